@@ -10,7 +10,7 @@ import { sessionSignal } from '../cloud/session-token'
 import { callUserService } from '../cloud/user-service'
 import { askBeforeExit } from '../dialogs/ask-before-exit'
 import { apiRequest } from '../host/api-request'
-import { errorWords } from '../host/error-words'
+import { errorWords, knownWords } from '../host/error-words'
 import { getTranslator } from '../i18n/i18n'
 import { withLabel } from '../i18n/with-label'
 import { pageStorage } from '../page-storage'
@@ -134,7 +134,7 @@ export const useUpdateStore = create(
             setTimeout(() => set({ status: 'downloaded' }), END_WITHIN_MS)
           } catch (failure) {
             console.warn('[Update Store] The installation failed:', failure)
-            toast.error(t('updates.status.installFailed'), TOAST)
+            toast.error(t('updates.status.installFailed'), { ...TOAST, description: knownWords(failure) })
             set({ status: errorText(failure).includes(NO_PACKAGE) ? 'available' : 'downloaded' })
           }
         }
@@ -171,10 +171,11 @@ async function findUpdate(
 
 function tellDownloadFailure(reason: string, logPath: string | null): void {
   const isTimeout = reason.includes(DOWNLOAD_TIMEOUT)
+  const logWords = logPath && t('updates.log', { path: logPath })
   toast.error(t(`settings:updates.status.${isTimeout ? 'downloadTimeout' : 'downloadFailed'}`), {
     ...TOAST,
     duration: 12_000,
-    description: logPath ? t('updates.log', { path: logPath }) : errorWords(reason),
+    description: logWords ? [knownWords(reason), logWords].filter(Boolean).join(' ') : errorWords(reason),
     ...(logPath && {
       action: {
         label: t('updates.action.openLog'),
