@@ -35,7 +35,6 @@ export const REASONS = {
 
   offline: [/^fetch failed$/],
   notFound: [/^Not Found$/],
-  unreachable: ["{host} can't be reached ({cause})"],
   downloadSilent: ['download stalled', 'download first-byte timeout'],
   downloadBroken: [
     'Download failed with status {status}',
@@ -95,6 +94,8 @@ export const REASONS = {
   ],
   whatsappLoggedOut: ['Logged out'],
   whatsappSilent: ["WhatsApp doesn't answer", 'Connection failed after multiple retries'],
+  // Below the sentences that may end with these: the host would begin with their words.
+  unreachable: ["{host} can't be reached ({cause})"],
   hostSilent: ["{host} doesn't answer"],
   whatsappMissing: ["This version of Kelvane can't connect to WhatsApp"],
 

@@ -4,6 +4,7 @@ import type { ChannelValidation } from '#contract/messaging-channels'
 import { reasonText } from '#contract/reasons'
 import { isJsonObject, parseJsonObject, trimmedText, type JsonObject } from '../core/json-object'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
+import { reachHost } from '../core/reach-host'
 
 /** A platform that hasn't answered by then counts as unreachable. */
 const ANSWER_TIMEOUT_MS = 15_000
@@ -28,9 +29,13 @@ export async function validateTelegramCredentials(
   try {
     // Telegram wants the token's colon as it is. Other special characters could lead to another path.
     const path = `/bot${encodeURIComponent(token).replaceAll('%3A', ':')}/getMe`
-    const { body } = await ask(`${TELEGRAM_URL}${path}`, {}, fetch)
+    const { status, body } = await ask(`${TELEGRAM_URL}${path}`, {}, fetch)
     if (!body) throw new Error(reasonText('Telegram’s answer can’t be read'))
-    if (body.ok !== true) return refused(trimmedText(body.description) || reasonText('Invalid bot token'))
+    if (body.ok !== true) {
+      // A token of another form is no part of an address that Telegram knows.
+      const reason = status === 404 ? '' : trimmedText(body.description)
+      return refused(reason || reasonText('Invalid bot token'))
+    }
     const { username } = isJsonObject(body.result) ? body.result : {}
     return {
       valid: true,
@@ -135,6 +140,8 @@ async function ask(
   headers: Record<string, string>,
   fetch: typeof proxyAwareFetch,
 ): Promise<Answer> {
-  const response = await fetch(url, { headers, signal: AbortSignal.timeout(ANSWER_TIMEOUT_MS) })
-  return { ok: response.ok, status: response.status, body: parseJsonObject(await response.text()) }
+  return reachHost(url, ANSWER_TIMEOUT_MS, async signal => {
+    const response = await fetch(url, { headers, signal })
+    return { ok: response.ok, status: response.status, body: parseJsonObject(await response.text()) }
+  })
 }

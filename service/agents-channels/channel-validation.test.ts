@@ -30,7 +30,8 @@ const discordBot = { token: 'kelvane-trial' }
 test.each<[string, JsonObject, object]>([
   ['telegram', telegramBot, valid({ botUsername: 'kelvane_trial_bot' })],
   ['telegram', { ...telegramBot, allowedUsers: ' ' }, invalid('At least one allowed user ID is required')],
-  ['telegram', { ...telegramBot, botToken: '1/../x?' }, invalid('Unauthorized')],
+  ['telegram', { ...telegramBot, botToken: '1:/../x?' }, invalid('Unauthorized')],
+  ['telegram', { ...telegramBot, botToken: 'kelvane_trial_bot' }, invalid('Invalid bot token')],
   ['discord', {}, invalid('Bot token is required')],
   ['discord', { token: 'stolen' }, invalid('Invalid bot token. Please check and try again.')],
   ['discord', { token: 'line\nbreak' }, invalid('Invalid bot token. Please check and try again.')],
@@ -69,9 +70,10 @@ test.each<[string, JsonObject, object]>([
 
 test('a platform that breaks off or answers a page is no refusal of the token', async () => {
   platforms.faults.push({ match: 'getMe', cut: true }, { match: 'getMe', body: '<h1>Login</h1>' })
-  for (const _ of platforms.faults.slice()) {
+  const { host } = new URL(TELEGRAM_URL)
+  for (const complaint of [`${host} can't be reached (`, 'Telegram’s answer can’t be read']) {
     const { errors } = await validate('telegram', telegramBot)
-    expect(errors).toEqual([expect.stringMatching(/^Connection error: /)])
+    expect(errors).toEqual([expect.stringContaining(`Connection error: ${complaint}`)])
   }
   platforms.faults.push({ match: 'guilds/100', httpStatus: 502 }, { match: 'channels/101', cut: true })
   expect(await validate('discord', { ...discordBot, guildId: '100', channelId: '101' })).toMatchObject({

@@ -1,7 +1,5 @@
-import { errorText } from '#contract/error-text'
-import { reasonText } from '#contract/reasons'
 import { findObject, parseJsonObject, textOf, type JsonObject } from '../core/json-object'
-import { startPatience } from '../core/patience'
+import { reachHost } from '../core/reach-host'
 import type { SignInContext } from './sign-in'
 
 const ANSWER_LIMIT_MS = 30_000
@@ -30,10 +28,7 @@ export async function askProvider(
   { signal, fetch }: Pick<SignInContext, 'signal' | 'fetch'>,
   { form, headers, ...init }: Question = {},
 ): Promise<ProviderAnswer> {
-  const { host } = new URL(url)
-  const patience = startPatience(ANSWER_LIMIT_MS, reasonText("{host} doesn't answer", { host }))
-  const wanted = AbortSignal.any([signal, patience.signal])
-  try {
+  const ask = async (wanted: AbortSignal) => {
     const response = await fetch(url, {
       ...init,
       ...(form && { method: 'POST', body: encodeForm(form) }),
@@ -49,14 +44,8 @@ export async function askProvider(
     const statusLine = `${status} ${response.statusText}`.trim()
     const fields = parseJsonObject(text)
     return { ok, status, statusLine, reason: reasonIn(text, fields) || statusLine, fields }
-  } catch (cause) {
-    wanted.throwIfAborted()
-    throw new Error(reasonText("{host} can't be reached ({cause})", { host, cause: errorText(cause) }), {
-      cause,
-    })
-  } finally {
-    patience.end()
   }
+  return reachHost(url, ANSWER_LIMIT_MS, ask, signal)
 }
 
 /** Blanks become "%20": not every provider reads a plus sign as a blank. */

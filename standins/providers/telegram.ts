@@ -10,7 +10,10 @@ export const freshTelegramBots = (): TelegramBots =>
 export const telegram: Capability = {
   routes: {
     'GET /telegram/:bot/getMe'({ state, path }) {
-      const bot = state.telegramBots.get(path.bot?.replace(/^bot/, '') ?? '')
+      const token = path.bot?.replace(/^bot/, '') ?? ''
+      if (!/^\d+:/.test(token))
+        throw new Refusal(404, { ok: false, error_code: 404, description: 'Not Found' })
+      const bot = state.telegramBots.get(token)
       if (!bot) throw new Refusal(401, { ok: false, error_code: 401, description: 'Unauthorized' })
       return { ok: true, result: { ...bot, is_bot: true } }
     },

@@ -22,6 +22,10 @@ test.each([
     'Failed to store API key: Error: ENOSPC: no space left on device',
     'The disk is full. Free up some space, then try again.',
   ],
+  [
+    "Connection error: telegram.test can't be reached (fetch failed)",
+    'telegram.test can’t be reached (fetch failed)',
+  ],
   ['OAuth error: access_denied', 'The sign-in was declined'],
   ["llm.test can't be reached (fetch failed)", 'llm.test can’t be reached (fetch failed)'],
   ['Failed to store API key: EIO', 'The API key could not be saved: EIO'],
