@@ -27,7 +27,7 @@ import {
 } from './provider-catalogue'
 import { useProviderStore } from './provider-store'
 import { ProviderLogo } from './ProviderLogo'
-import { ProviderSignIn } from './ProviderSignIn'
+import { isUnderWay, ProviderSignIn, type SignInAttempt } from './ProviderSignIn'
 
 interface NewAccount extends ModelDraft {
   type: ProviderType
@@ -39,6 +39,8 @@ interface NewAccount extends ModelDraft {
   /** Why the key can't be used. */
   keyError?: string | undefined
   showsMore?: boolean
+  /** The sign-in at the provider that the user has begun. */
+  attempt?: SignInAttempt | undefined
   prepared: ReturnType<typeof prepareAccount>
 }
 
@@ -84,7 +86,7 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
     )
   }
 
-  const { type, way, isFresh, keyError, showsMore = false, prepared } = draft
+  const { type, way, isFresh, keyError, showsMore = false, prepared, attempt } = draft
   const label = draft.label.trim() || nameOf(type)
   const change = (changes: Partial<NewAccount>) => setDraft(before => before && { ...before, ...changes })
   const showsModelId = shouldShowModelId(type, devModeUnlocked)
@@ -183,6 +185,8 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
       <Field inMargin label={t('dialog.displayName')}>
         <Input
           value={draft.label}
+          // The sign-in has taken the name along.
+          readOnly={saving || isUnderWay(attempt)}
           placeholder={nameOf(type)}
           onChange={event => change({ label: event.target.value })}
         />
@@ -199,12 +203,15 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
               ]}
             />
           </div>
-          <TabPanel className="contents" value="sign-in">
+          {/* A sign-in goes on while the user looks at the other tab. */}
+          <TabPanel className="contents" value="sign-in" forceMount hidden={way !== 'sign-in'}>
             <ProviderSignIn
               provider={type.id}
               label={label}
               conflict={conflict}
               takesFocus={isFresh}
+              attempt={attempt}
+              onAttempt={begun => change({ attempt: begun })}
               onDone={onClose}
             />
           </TabPanel>

@@ -1,5 +1,5 @@
 import type { SignInPrompt } from '#contract/providers'
-import { useEffect, useRef, useState } from 'react'
+import { useEffect, useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
@@ -12,12 +12,15 @@ import { buildProviderAccountId } from './provider-accounts'
 import { useProviderStore } from './provider-store'
 import { ConfirmCode, PasteCode, SignInFailed, WaitForBrowser } from './SignInSteps'
 
-interface Attempt {
+export interface SignInAttempt {
   /** Ends the waiting for this attempt, not the sign-in itself. */
   controller: AbortController
   prompt?: SignInPrompt
   error?: string
 }
+
+export const isUnderWay = (attempt: SignInAttempt | undefined): boolean =>
+  attempt !== undefined && attempt.error === undefined
 
 /** Adds an account by signing in at its provider, and makes it the default one. */
 export function ProviderSignIn({
@@ -25,6 +28,8 @@ export function ProviderSignIn({
   label,
   conflict,
   takesFocus,
+  attempt,
+  onAttempt,
   onDone,
 }: {
   /** The type of provider. */
@@ -34,10 +39,11 @@ export function ProviderSignIn({
   /** Why there can't be such an account. */
   conflict: string | undefined
   takesFocus: boolean
+  attempt: SignInAttempt | undefined
+  onAttempt: (attempt: SignInAttempt | undefined) => void
   onDone: () => void
 }) {
   const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
-  const [attempt, setAttempt] = useState<Attempt>()
   const { controller, prompt, error } = attempt ?? {}
   const button = useRef<HTMLButtonElement>(null)
   useEffect(() => {
@@ -51,8 +57,8 @@ export function ProviderSignIn({
     const { vendors, setDefaultAccount } = useProviderStore.getState()
     const accountId = buildProviderAccountId(provider, vendors)
     const begun = new AbortController()
-    const show = (step: Omit<Attempt, 'controller'>) => {
-      if (!begun.signal.aborted) setAttempt({ controller: begun, ...step })
+    const show = (step: Omit<SignInAttempt, 'controller'>) => {
+      if (!begun.signal.aborted) onAttempt({ controller: begun, ...step })
     }
     show({})
     try {
@@ -65,14 +71,14 @@ export function ProviderSignIn({
     if (!begun.signal.aborted) onDone()
   }
   const cancel = () => {
-    setAttempt(undefined)
+    onAttempt(undefined)
     button.current?.focus()
     cancelSignIns().catch((failure: unknown) => console.warn('[providers] A sign-in goes on:', failure))
   }
   const submit = async (code: string) => {
-    await submitCode(code).catch((failure: unknown) =>
-      setAttempt(current => current && { ...current, error: errorWords(failure) }),
-    )
+    await submitCode(code).catch((failure: unknown) => {
+      if (attempt && !attempt.controller.signal.aborted) onAttempt({ ...attempt, error: errorWords(failure) })
+    })
   }
 
   const step = () => {
@@ -91,7 +97,7 @@ export function ProviderSignIn({
             ref={button}
             className="min-w-42"
             variant={attempt ? 'secondary' : 'primary'}
-            busy={attempt !== undefined && error === undefined}
+            busy={isUnderWay(attempt)}
             busyText={t('oauth.waiting')}
             onClick={() => void start()}
           >
