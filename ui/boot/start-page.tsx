@@ -11,6 +11,7 @@ import { i18n } from '../base/i18n/i18n'
 import { switchUiLanguage } from '../base/i18n/switch-language'
 import { App } from './App'
 import { readBootLanguage } from './boot-language'
+import { ignoreStraySecondClicks } from './double-clicks'
 import { FIRST_PATH, prefetchFirstScreen } from './pages'
 import { markStart } from './start-timings'
 
@@ -20,6 +21,7 @@ export function startPage(): void {
   document.documentElement.classList.toggle('mac', IS_MAC)
   installTransports()
   keepKeyboardPlace()
+  ignoreStraySecondClicks()
   measureScrollbar()
   i18n.on('languageChanged', language => {
     document.documentElement.lang = language

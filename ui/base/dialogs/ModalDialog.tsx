@@ -63,10 +63,7 @@ export function ModalDialog({
             onEscape?.()
           }}
           onMouseDown={event => {
-            if (event.detail > 1) {
-              // The second half of the double click that opened the dialog neither closes it nor takes the focus.
-              if (!(event.target instanceof HTMLInputElement)) event.preventDefault()
-            } else if (event.target === event.currentTarget) onMaskClick?.()
+            if (event.button === 0 && event.target === event.currentTarget) onMaskClick?.()
           }}
           onOpenAutoFocus={event => {
             opener.current = focusInDialog()

@@ -72,8 +72,7 @@ export function ProviderAccountCard({
                 icon={Check}
                 label={t('card.setDefault')}
                 busy={choosing}
-                // The second half of a double click would be about the account that has moved to this place.
-                onClick={({ detail }) => detail < 2 && void choose(makeDefault)}
+                onClick={() => void choose(makeDefault)}
               />
             )}
             <IconButton icon={Pencil} label={t('card.editKey')} onClick={onEdit} />

@@ -68,8 +68,7 @@ export function EnvironmentRows({
             icon={Trash2}
             danger
             label={tCommon('actions.delete')}
-            // The second click of a double click would delete the next row.
-            onClick={({ detail }) => detail < 2 && onChange(rows.filter(row => row.id !== id))}
+            onClick={() => onChange(rows.filter(row => row.id !== id))}
           />
         </div>
       ))}
