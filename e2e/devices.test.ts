@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import { holdBack } from '../standins/cloud/control'
 import { expect, test } from './application'
-import { button, kitNamed, ownKit, section, signIn, signOut, startSignedIn } from './people'
+import { button, compose, kitNamed, ownKit, section, signIn, signOut, startSignedIn } from './people'
 
 const text = (page: Page, words: string) => page.getByText(words, { exact: true })
 
@@ -57,7 +57,14 @@ test('a kit is bound, pulled out, plugged in, renamed and unbound', async ({ app
   await expect(text(page, 'Connected')).toBeVisible()
 
   await button(page, 'Rename Device').click()
-  await page.getByLabel('Device Name').fill('Room Oslo, second floor')
+  const name = page.getByLabel('Device Name')
+  await name.fill('')
+  // Longer than a name may be, until it is a word.
+  await compose(page, "san'lou'hui'yi'shi", '三楼会议室')
+  await expect(name).toHaveValue('三楼会议室')
+  await compose(page, "san'lou'hui'yi'shi'er", '三楼会议室二')
+  await expect(name).toHaveValue('三楼会议室三楼会议室')
+  await name.fill('Room Oslo, second floor')
   await expect(text(page, 'Name can be at most 10 characters')).toBeVisible()
   await page.keyboard.press('Enter')
   await button(page, 'Room Oslo,').click()

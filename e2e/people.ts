@@ -42,6 +42,16 @@ export async function signIn(page: Page, { email, password } = SAMPLE_ACCOUNT): 
   await button(page, 'Sign In').click()
 }
 
+/** Types a word with an input method: `typed` grows letter by letter, then `word` takes its place. */
+export async function compose(page: Page, typed: string, word: string): Promise<void> {
+  const debugging = await page.context().newCDPSession(page)
+  for (let end = 1; end <= typed.length; end++) {
+    const text = typed.slice(0, end)
+    await debugging.send('Input.imeSetComposition', { text, selectionStart: end, selectionEnd: end })
+  }
+  await debugging.send('Input.insertText', { text: word })
+}
+
 export async function signOut(page: Page): Promise<void> {
   await button(page, 'Account').click()
   await button(page, 'Sign Out').click()

@@ -6,6 +6,9 @@ const CHARS = 4
 /** Captchas have no Chinese characters: typed ones come from an input method that is still switched on. */
 const CHINESE = /[\u4e00-\u9fa5]/g
 
+/** What a captcha's field keeps of what was typed. */
+export const tidyCaptcha = (typed: string): string => typed.replace(CHINESE, '').slice(0, CHARS)
+
 const empty = {
   /** The picture's source as the cloud sent it; empty while there is none. */
   captchaText: '',
@@ -24,8 +27,7 @@ export function useCaptcha() {
     return {
       setCaptchaText: (captchaText: string) => change({ captchaText }),
       setImageTicket: (imageTicket: string) => change({ imageTicket }),
-      setCaptchaInput: (typed: string) =>
-        change({ captchaInput: typed.replace(CHINESE, '').slice(0, CHARS), captchaError: false }),
+      setCaptchaInput: (captchaInput: string) => change({ captchaInput, captchaError: false }),
       setCaptchaError: (captchaError: boolean) => change({ captchaError }),
       /** Shows a new picture, and clears what was typed for the old one. */
       setCaptchaData: (captchaText: string, imageTicket: string) =>

@@ -2,6 +2,7 @@ import { useId, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { classes } from '../components/classes'
 import { Field, Input } from '../components/Input'
+import { tidyWords } from '../components/tidy-words'
 import { DialogButton, DialogFooter, ModalDialog } from './ModalDialog'
 
 /** Asks for a new name of something. Names are counted as people count them: an emoji is one character. */
@@ -80,7 +81,7 @@ export function NameDialog({
             readOnly={saving}
             placeholder={placeholder}
             aria-label={label ? undefined : title}
-            onChange={event => setName(shorten(event.target.value))}
+            {...tidyWords(shorten, setName)}
             onFocus={event => event.target.select()}
             after={
               limit && (

@@ -2,9 +2,10 @@ import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../base/chrome/toast'
 import type { CaptchaEntrance } from '../../base/cloud/auth-api'
-import { useCaptcha, useCaptchaPicture } from '../../base/cloud/use-captcha'
+import { tidyCaptcha, useCaptcha, useCaptchaPicture } from '../../base/cloud/use-captcha'
 import { CaptchaPicture } from '../../base/components/CaptchaPicture'
 import { Input } from '../../base/components/Input'
+import { tidyWords } from '../../base/components/tidy-words'
 import { DialogButton, DialogClose, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
 import { EntryForm } from './EntryForm'
 import { NEEDS_CONSENT } from './privacy-consent'
@@ -62,7 +63,7 @@ export function CaptchaDialog({
             aria-label={t('login.captchaLabel')}
             aria-invalid={captcha.captchaError || undefined}
             placeholder={t('login.captchaPlaceholder')}
-            onChange={event => captcha.setCaptchaInput(event.target.value)}
+            {...tidyWords(tidyCaptcha, captcha.setCaptchaInput)}
           />
           <CaptchaPicture
             src={captcha.captchaText}

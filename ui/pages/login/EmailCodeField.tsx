@@ -5,6 +5,7 @@ import { authApi, CaptchaEntrance } from '../../base/cloud/auth-api'
 import { Button } from '../../base/components/Button'
 import { Input } from '../../base/components/Input'
 import { useBusy } from '../../base/components/use-busy'
+import { digitsOf, tidyWords } from '../../base/components/tidy-words'
 import { useCountdown } from '../../base/components/use-countdown'
 import { CaptchaDialog, type CaptchaAnswer } from './CaptchaDialog'
 
@@ -73,9 +74,10 @@ export function EmailCodeField({
         autoComplete="one-time-code"
         aria-label={t(`${texts}.verifyCodeLabel`)}
         placeholder={t(`${texts}.emailCodePlaceholder`)}
-        onChange={event =>
-          onChange({ ...proof, code: event.target.value.replace(/[^0-9]/g, '').slice(0, CODE_DIGITS) })
-        }
+        {...tidyWords(
+          text => digitsOf(text).slice(0, CODE_DIGITS),
+          code => onChange({ ...proof, code }),
+        )}
       />
       <Button
         variant="soft"

@@ -2,12 +2,13 @@ import { useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { toast } from '../../base/chrome/toast'
 import { CaptchaEntrance } from '../../base/cloud/auth-api'
-import { useCaptcha, useCaptchaPicture } from '../../base/cloud/use-captcha'
+import { tidyCaptcha, useCaptcha, useCaptchaPicture } from '../../base/cloud/use-captcha'
 import { useAuthStore } from '../../base/cloud/auth-store'
 import { userService } from '../../base/cloud/user-service'
 import { Button } from '../../base/components/Button'
 import { CaptchaPicture } from '../../base/components/CaptchaPicture'
 import { Field, Input } from '../../base/components/Input'
+import { digitsOf, tidyWords } from '../../base/components/tidy-words'
 import { useCountdown } from '../../base/components/use-countdown'
 import { useBusy } from '../../base/components/use-busy'
 import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
@@ -43,6 +44,7 @@ export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
       setCountdown(RESEND_SECONDS)
       toast.success(t('verify.toast.codeSent'))
       codeField.current?.focus()
+      void loadCaptcha() // a picture can be used once
     } catch (error) {
       captchaField.current?.focus()
       await loadCaptcha()
@@ -104,7 +106,7 @@ export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
               placeholder={t('verify.captchaPlaceholder')}
               aria-invalid={captcha.captchaError || undefined}
               value={captcha.captchaInput}
-              onChange={event => captcha.setCaptchaInput(event.target.value)}
+              {...tidyWords(tidyCaptcha, captcha.setCaptchaInput)}
             />
             <CaptchaPicture
               src={captcha.captchaText}
@@ -120,7 +122,7 @@ export function DeregisterVerifyDialog({ onClose }: { onClose: () => void }) {
               inputMode="numeric"
               placeholder={t('verify.emailCodePlaceholder')}
               value={code}
-              onChange={event => setCode(event.target.value.replace(/\D/g, '').slice(0, MAX_CODE_DIGITS))}
+              {...tidyWords(text => digitsOf(text).slice(0, MAX_CODE_DIGITS), setCode)}
             />
             <Button
               variant="soft"
