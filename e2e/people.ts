@@ -129,3 +129,13 @@ export async function ask(page: Page, text: string): Promise<void> {
   await composer(page).fill(text)
   await composer(page).press('Enter')
 }
+
+/** Picks meetings for the next question to the assistant. */
+export async function tickMeetings(page: Page, ...names: string[]): Promise<void> {
+  await page
+    .getByRole('button', { name: /^(Meetings|References · \d+ meetings?)$/ })
+    .last()
+    .click()
+  for (const name of names) await page.getByRole('checkbox', { name }).check()
+  await button(page, 'Done').click()
+}

@@ -1,17 +1,7 @@
-import type { Page } from '@playwright/test'
 import { holdBack } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import { deliver, expect, test } from './application'
-import { ask, button, composer, openWorkspace } from './people'
-
-async function tickMeetings(page: Page, ...names: string[]): Promise<void> {
-  await page
-    .getByRole('button', { name: /^(Meetings|References · \d+ meetings?)$/ })
-    .last()
-    .click()
-  for (const name of names) await page.getByRole('checkbox', { name }).check()
-  await button(page, 'Done').click()
-}
+import { ask, button, composer, openWorkspace, tickMeetings } from './people'
 
 test('an answer names its sources, and each leads to its meeting', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)

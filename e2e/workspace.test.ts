@@ -3,7 +3,18 @@ import { holdBack } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test } from './application'
-import { addNoor, ask, button, composer, kitNamed, openWorkspace, section, signIn, signOut } from './people'
+import {
+  addNoor,
+  ask,
+  button,
+  composer,
+  kitNamed,
+  openWorkspace,
+  section,
+  signIn,
+  signOut,
+  tickMeetings,
+} from './people'
 
 test('an answer grows, and what is typed stays, whatever happens meanwhile', async ({
   application,
@@ -28,18 +39,22 @@ test('an answer grows, and what is typed stays, whatever happens meanwhile', asy
   await expect(answer).toHaveText(whole ?? '')
 
   cloud.control.faults.push({ match: '/ask', httpStatus: 502 })
+  await tickMeetings(page, 'Quarterly goals')
   await button(page, 'Send').click()
   await expect(page.getByText('Your input was preserved')).toBeVisible()
   await composer(page).fill('And then?')
+  await tickMeetings(page, 'Rotterdam pilot')
   await page.reload()
   await expect(page.getByRole('article')).toHaveCount(2)
   await expect(composer(page)).toHaveValue('And tomorrow?\nAnd then?')
+  await expect(button(page, 'References · 2 meetings')).toBeVisible()
 
   cloud.state.accounts.sessions.clear()
   await section(page, 'Devices').click()
   await signIn(page) // the cloud has refused the login
   await section(page, 'AI Hub').click()
   await expect(composer(page)).toHaveValue('And tomorrow?\nAnd then?')
+  await expect(button(page, 'References · 2 meetings')).toBeVisible()
   await expect(page.getByRole('article')).toHaveCount(2)
 })
 
@@ -119,14 +134,49 @@ test('a new conversation shows its welcome from the beginning, and gets the ques
   const create = holdBack(cloud.control, {
     match: 'POST /halvik-fennaro/api/meeting-workspace/conversations',
   })
+  await tickMeetings(page, '冷库')
   await button(page, 'New conversation').click()
-  const question = 'How should I prioritize a task list?'
+  const question = 'What was decided?'
+  await tickMeetings(page, 'Quarterly goals')
   await ask(page, question)
   await expect(composer(page)).toHaveValue(question)
+  await button(page, 'Files').click()
+  await expect(button(page, 'Drop files here or click to browse')).toBeDisabled()
   create()
   await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeInViewport({ ratio: 1 })
+  await expect(button(page, 'References · 1 meeting')).toBeVisible()
   await button(page, 'Send').click()
-  await expect(page.getByRole('article').last()).toContainText('Sort twice')
+  await expect(page.getByRole('article').last()).toContainText('Quarterly goals')
+})
+
+test('a file lies in the conversation in which it is asked about', async ({ application, cloud }) => {
+  const page = await openWorkspace(application, cloud)
+  await ask(page, "Help me plan today's work")
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+  // The cloud has created a new conversation, but the page doesn't learn of it.
+  const match = 'POST /halvik-fennaro/api/meeting-workspace/conversations'
+  cloud.control.faults.push({ match, answerLost: true, times: 8 })
+  await button(page, 'New conversation').click()
+  await expect(page.getByText('Network error')).toBeVisible()
+  cloud.control.faults.length = 0
+
+  await button(page, 'Files').click()
+  const files = ['Two trainers come from Antwerp.', 'Nobody comes from Ghent.'].map((text, at) => ({
+    name: `${at}.txt`,
+    mimeType: 'text/plain',
+    buffer: Buffer.from(text),
+  }))
+  await page.locator('input[type=file]').setInputFiles(files)
+  await expect(button(page, 'References · 2 files')).toBeVisible()
+  cloud.control.faults.push({ match: '/ask', httpStatus: 502 })
+  await ask(page, 'Where do the trainers come from?')
+  await expect(page.getByText('Your input was preserved')).toBeVisible()
+  await button(page, 'References · 2 files').click()
+  await button(page, 'Remove file 1.txt').click()
+  await expect(button(page, 'References · 1 file')).toBeVisible()
+  await button(page, 'Close references panel').click()
+  await button(page, 'Retry').click()
+  await expect(page.getByRole('article').last()).toContainText('Antwerp')
 })
 
 test('the next user sees nothing of a conversation', async ({ application, cloud }) => {

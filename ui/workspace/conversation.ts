@@ -1,30 +1,28 @@
 import { errorText } from '#contract/error-text'
-import type { NewConversation, WorkspaceConversation } from '#contract/meeting-workspace'
+import type { WorkspaceConversation } from '#contract/meeting-workspace'
 import { toast } from '../base/chrome/toast'
 import { refreshBoundList } from '../device/bound-devices'
 import { useDeviceStore } from '../base/cloud/device-store'
 import { isCanceledOrHandledError } from '../base/cloud/http-api-error'
 import { getTranslator } from '../base/i18n/i18n'
 import { logBinding, reloadHistory, showConversation } from './history'
+import { newConversationFields } from './in-conversation'
 import { noticeText, setRunState } from './messages'
+import { dropReferences } from './references'
 import { isUnderWay } from './run-rules'
 import { EMPTY_RUN_STATE } from './run-state'
 import { tellWork } from './task-run'
+import { withoutFiles } from './temporary-reference'
 import { shownConversation, shownHistory } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
 import { logError, logInfo, logWarning, reasonOf } from './workspace-log'
-import { afterReload, EMPTY_TEMPORARY_REFERENCE, NO_CONVERSATION, workspace } from './workspace-state'
+import { afterReload, NO_CONVERSATION, workspace } from './workspace-state'
 
 /** From now on late answers for the present conversation change nothing. Its run goes on in the cloud. */
 export function leaveConversation(): void {
   shownConversation.renew()
   shownHistory.renew()
   tellWork({ is: 'left' })
-}
-
-export function newConversationFields(): NewConversation {
-  const { sessionScope: scope, responseMode } = workspace.getState()
-  return { title: '新对话', scope, responseMode }
 }
 
 /** The opening that is under way. Another call for the same kit waits for it, too. */
@@ -92,7 +90,6 @@ async function open(signal: AbortSignal): Promise<void> {
     logBinding('hydrate', found.id, page)
     if (expected !== null && expected !== found.id) clearConversation()
     showConversation(found, page, workspace.getState().messages)
-    workspace.setState({ historyLoading: false, historyError: null })
     logInfo('bootstrap complete', describe(found.id))
     tellWork({ is: 'reopened' })
   } catch (error) {
@@ -117,15 +114,16 @@ async function findConversation(id: string | null): Promise<WorkspaceConversatio
 /** The present conversation stays until the new one exists. */
 export async function newConversation(): Promise<void> {
   const signal = shownConversation.current()
+  const { temporaryReference: before } = workspace.getState()
   workspace.setState({ isBeginningAnew: true })
   try {
     const created = await meetingWorkspaceApi.createConversation(newConversationFields())
     if (signal.aborted) return
+    dropReferences(before) // meetings that were ticked since are for the new conversation
     clearConversation()
     workspace.setState(({ conversations }) => ({
       currentConversationId: created.id,
       conversations: [created, ...conversations.filter(({ id }) => id !== created.id)],
-      temporaryReference: EMPTY_TEMPORARY_REFERENCE,
     }))
   } catch (error) {
     if (signal.aborted) return
@@ -134,12 +132,12 @@ export async function newConversation(): Promise<void> {
   }
 }
 
-/** Questions that the cloud hasn't taken go back into the composer. */
+/** Questions that the cloud hasn't taken go back into the composer, with their meetings. */
 function clearConversation(): void {
-  const { draft } = afterReload()
+  const { draft, temporaryReference } = afterReload()
   leaveConversation()
   setRunState(EMPTY_RUN_STATE)
-  workspace.setState({ ...NO_CONVERSATION, draft })
+  workspace.setState({ ...NO_CONVERSATION, draft, temporaryReference: withoutFiles(temporaryReference) })
 }
 
 export async function refreshConversations(): Promise<void> {

@@ -26,6 +26,8 @@ export function showConversation(
     currentConversationId: id,
     sessionScope: scopeSnapshot ?? sessionScope,
     responseMode: responseMode ?? mode,
+    historyLoading: false,
+    historyError: null,
     loadingOlderMessages: false,
     olderMessagesFailed: false,
     // If the user has loaded older pages, the cursor of the oldest one still counts.

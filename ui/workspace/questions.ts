@@ -1,13 +1,12 @@
-import type { AskRequest, RunReply, TemporaryReference } from '#contract/meeting-workspace'
-import { newConversationFields } from './conversation'
-import { logBinding, showConversation } from './history'
+import type { AskRequest, TemporaryReference } from '#contract/meeting-workspace'
+import { inConversation } from './in-conversation'
 import { startJob } from './job'
 import { addMessage, appendErrorMessage, changeMessage, changeMessages, failureText } from './messages'
 import { dropReferences, hasReferences } from './references'
 import type { ShownMessage } from './run-state'
 import { shownConversation } from './wanted'
 import { NoDeviceError } from './workspace-context'
-import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
+import { meetingWorkspaceApi } from './workspace-service'
 import { EMPTY_TEMPORARY_REFERENCE, questionWaits, selectBusy, workspace } from './workspace-state'
 
 export async function sendMessage(text: string): Promise<void> {
@@ -52,14 +51,17 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
     operation: 'ask',
     anchor: question,
     progress: 'analysing',
-    request: stopped =>
-      askInConversation(stopped, {
+    request(stopped) {
+      const request: AskRequest = {
         question: content,
         responseMode: workspace.getState().responseMode,
         referencePolicy: 'explicit',
         referenceGroups: hasReferences(temporaryReference) ? [group] : [],
         temporaryReference,
-      }),
+      }
+      const wanted = AbortSignal.any([shownConversation.current(), stopped])
+      return inConversation(id => meetingWorkspaceApi.ask(id, request), wanted)
+    },
     onTaken() {
       changeMessage(question.id, { local: undefined })
       dropReferences(temporaryReference)
@@ -71,27 +73,4 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
         { anchor: question },
       ),
   })
-}
-
-/** If the conversation is gone or belongs to another kit, asks once more in the selected kit's conversation. */
-async function askInConversation(stopped: AbortSignal, request: AskRequest): Promise<RunReply> {
-  const wanted = AbortSignal.any([shownConversation.current(), stopped])
-  const askNew = async (before: readonly ShownMessage[]) => {
-    const conversation = await meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
-    wanted.throwIfAborted()
-    const page = await meetingWorkspaceApi.getMessages(conversation.id)
-    wanted.throwIfAborted()
-    logBinding('ensure', conversation.id, page)
-    showConversation(conversation, page, before)
-    return meetingWorkspaceApi.ask(conversation.id, request)
-  }
-  const { currentConversationId: id, messages } = workspace.getState()
-  if (!id) return askNew(messages)
-  try {
-    return await meetingWorkspaceApi.ask(id, request)
-  } catch (error) {
-    wanted.throwIfAborted()
-    if (!isMissingConversationError(error)) throw error
-    return askNew(messages.filter(({ local }) => local))
-  }
 }

@@ -1,31 +1,20 @@
 import type { TemporaryReference } from '#contract/meeting-workspace'
 import { sessionSignal } from '../base/cloud/session-token'
-import { newConversationFields } from './conversation'
+import { inConversation } from './in-conversation'
+import { changeMessages } from './messages'
+import { withoutReferences } from './temporary-reference'
 import { shownConversation } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
-import { EMPTY_TEMPORARY_REFERENCE, workspace } from './workspace-state'
+import { workspace } from './workspace-state'
 
 export const hasReferences = ({ meetingIds, attachmentIds }: TemporaryReference): boolean =>
   meetingIds.length > 0 || attachmentIds.length > 0
 
 /** Removes the meetings and files in `gone` from those that are picked. The rest stays for the next question. */
-export function dropReferences(gone: Pick<TemporaryReference, 'meetingIds' | 'attachmentIds'>): void {
-  const { temporaryReference: picked } = workspace.getState()
-  const meetings = picked.meetingIds.map(id => !gone.meetingIds.includes(id))
-  const files = picked.attachmentIds.map(id => !gone.attachmentIds.includes(id))
-  workspace.setState({
-    temporaryReference: {
-      ...picked,
-      meetingIds: picked.meetingIds.filter((_, at) => meetings[at]),
-      meetingNames: picked.meetingNames.filter((_, at) => meetings[at]),
-      attachmentIds: picked.attachmentIds.filter((_, at) => files[at]),
-      fileNames: picked.fileNames.filter((_, at) => files[at]),
-    },
-  })
+export function dropReferences(gone: Parameters<typeof withoutReferences>[1]): void {
+  const { temporaryReference } = workspace.getState()
+  workspace.setState({ temporaryReference: withoutReferences(temporaryReference, gone) })
 }
-
-/** The conversation to which each file was uploaded. */
-const uploads = new Map<string, string>()
 
 export async function attachFiles(files: readonly File[]): Promise<void> {
   const wanted = shownConversation.current()
@@ -42,12 +31,9 @@ export async function attachFiles(files: readonly File[]): Promise<void> {
 }
 
 async function attachFile(file: File, wanted: AbortSignal): Promise<void> {
-  const { id } = await meetingWorkspaceApi.getOrCreateConversation(newConversationFields())
-  // If another user has signed in meanwhile, the upload would go out in their name.
+  const upload = (id: string) => meetingWorkspaceApi.uploadTextAttachment(id, file, wanted)
+  const { uploadId, fileName } = await inConversation(upload, wanted)
   wanted.throwIfAborted()
-  const { uploadId, fileName } = await meetingWorkspaceApi.uploadTextAttachment(id, file, wanted)
-  wanted.throwIfAborted()
-  uploads.set(uploadId, id)
   workspace.setState(({ temporaryReference: { attachmentIds, fileNames, ...picked } }) => ({
     temporaryReference: {
       ...picked,
@@ -60,11 +46,21 @@ async function attachFile(file: File, wanted: AbortSignal): Promise<void> {
 
 export async function detachFile(attachmentId: string): Promise<void> {
   const session = sessionSignal()
-  const conversationId = uploads.get(attachmentId)
+  const { currentConversationId } = workspace.getState()
   try {
-    if (conversationId) await meetingWorkspaceApi.deleteUploadedFile(conversationId, attachmentId)
+    if (currentConversationId)
+      await meetingWorkspaceApi.deleteUploadedFile(currentConversationId, attachmentId)
   } catch (error) {
     if (!session.aborted && !isMissingConversationError(error)) throw error
   }
-  dropReferences({ ...EMPTY_TEMPORARY_REFERENCE, attachmentIds: [attachmentId] })
+  const gone = { attachmentIds: [attachmentId] }
+  dropReferences(gone)
+  // A question that has failed may be asked again, but no longer about this file.
+  changeMessages(messages =>
+    messages.map(message =>
+      message.temporaryReference?.attachmentIds.includes(attachmentId)
+        ? { ...message, temporaryReference: withoutReferences(message.temporaryReference, gone) }
+        : message,
+    ),
+  )
 }

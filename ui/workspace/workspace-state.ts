@@ -13,6 +13,7 @@ import { ownRecords } from '../base/cloud/own-records'
 import { outlineKey, type OutlineEdit } from './outline-edits'
 import { foundRun, idle, viewOf, type Work } from './run-rules'
 import { EMPTY_RUN_STATE, type RunState, type ShownMessage } from './run-state'
+import { withReferences } from './temporary-reference'
 
 /** What the workspace shows. */
 export interface WorkspaceState extends ReturnType<typeof viewOf> {
@@ -190,13 +191,26 @@ export const initialState: WorkspaceState = {
 }
 
 /** The only fields that outlive a reload of the window and the end of a session. */
-type Kept = Pick<WorkspaceState, 'currentConversationId' | 'activeTaskRunId' | 'draft' | 'outlineEdits'>
+type Kept = Pick<
+  WorkspaceState,
+  'currentConversationId' | 'activeTaskRunId' | 'draft' | 'temporaryReference' | 'outlineEdits'
+>
 
-const kept = ({ currentConversationId, activeTaskRunId, draft, outlineEdits, messages }: WorkspaceState) => {
-  // Questions that the cloud hasn't taken will stand in the composer again, before what is being typed there.
-  const unsent = messages.filter(({ role, local }) => local && role === 'user').map(({ content }) => content)
-  const words = [...unsent, draft].filter(Boolean).join('\n')
-  return { currentConversationId, activeTaskRunId, draft: words, outlineEdits } satisfies Kept
+const kept = ({
+  currentConversationId,
+  activeTaskRunId,
+  outlineEdits,
+  messages,
+  ...state
+}: WorkspaceState) => {
+  // Questions that the cloud hasn't taken will stand in the composer again, before what is being typed there, and with
+  // their meetings and files.
+  const unsent = messages.filter(({ role, local }) => local && role === 'user')
+  const draft = [...unsent.map(({ content }) => content), state.draft].filter(Boolean).join('\n')
+  const temporaryReference = unsent
+    .flatMap(question => question.temporaryReference ?? [])
+    .reduceRight((picked, earlier) => withReferences(earlier, picked), state.temporaryReference)
+  return { currentConversationId, activeTaskRunId, draft, temporaryReference, outlineEdits } satisfies Kept
 }
 
 function restored({ activeTaskRunId = null, ...fields }: Partial<Kept>): WorkspaceState {

@@ -411,6 +411,26 @@ test('meetings that went with a question aren’t picked any more, but those pic
   expect(workspace().temporaryReference).toMatchObject({ meetingIds: ['3'], meetingNames: ['Three'] })
 })
 
+test('a new conversation gets the question that failed and what is picked for it, but no files', async () => {
+  const pick = (...names: string[]) =>
+    workspace().setTemporaryReference({ meetingIds: names, meetingNames: names })
+  routes['POST /conversations/c/files'] = () => ({ uploadId: 'u' })
+  const created = later()
+  routes['POST /conversations'] = () => created
+  await openThread()
+  await workspace().attachFiles([new File(['words'], 'a.txt')])
+  pick('failed')
+  await workspace().sendMessage('Question')
+  pick('failed', 'before')
+  const beginning = workspace().newConversation()
+  pick('failed', 'before', 'meanwhile')
+  created.answer({ ...conversation, id: 'new' })
+  await beginning
+  const { draft, temporaryReference } = workspace()
+  expect(draft).toBe('Question')
+  expect(temporaryReference).toMatchObject({ meetingIds: ['failed', 'meanwhile'], attachmentIds: [] })
+})
+
 test('if no new conversation can be made, the old one stays as it was', async () => {
   routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
   await workspace().sendMessage('Question')
@@ -626,6 +646,30 @@ test('no question is sent while its files are being uploaded', async () => {
   await attaching
   await workspace().sendMessage('With its file')
   expect(workspace().messages[0]?.temporaryReference?.attachmentIds).toEqual(['u'])
+})
+
+test('a file outlives a reload, can be deleted then, and goes to another conversation if this one is gone', async () => {
+  const attach = (name: string) => workspace().attachFiles([new File(['words'], name)])
+  routes['POST /conversations/c/files'] = () => ({ uploadId: 'u' })
+  routes['DELETE /conversations/c/files/u'] = () => null
+  await openThread()
+  await attach('a.txt')
+  useMeetingWorkspaceStore.setState(afterReload())
+  await openThread()
+  expect(workspace().temporaryReference.fileNames).toEqual(['a.txt'])
+  await workspace().detachFile('u')
+  expect(requests).toContain('DELETE /conversations/c/files/u')
+
+  await attach('b.txt')
+  routes['POST /conversations/c/files'] = () => 9201
+  routes['GET /conversations/current'] = () => ({ ...conversation, id: 'd' })
+  routes['GET /conversations/d/messages'] = () => ({ messages: [] })
+  routes['POST /conversations/d/files'] = () => ({ uploadId: 'v' })
+  await attach('c.txt')
+  expect(workspace()).toMatchObject({
+    currentConversationId: 'd',
+    temporaryReference: { fileNames: ['c.txt'] },
+  })
 })
 
 test.each<[string, boolean, () => unknown]>([

@@ -9,10 +9,12 @@ import { ACCEPTED_FILES } from './use-uploads'
 
 export function FilesPanel({
   uploading,
+  canAdd,
   onAdd,
   onClose,
 }: {
   uploading: boolean
+  canAdd: boolean
   onAdd: (files: File[]) => void
   onClose: () => void
 }) {
@@ -39,7 +41,7 @@ export function FilesPanel({
       <button
         type="button"
         className="drop-button"
-        disabled={uploading}
+        disabled={uploading || !canAdd}
         onClick={() => chooser.current?.click()}
       >
         {uploading ? <span className="spinner" /> : <Upload className="icon" />}

@@ -21,8 +21,9 @@ export function WorkspaceComposer({ children }: { children?: ReactNode }) {
   const panel = useMeetingWorkspaceStore(state => state.referencePanel)
   const { setDraft, setTemporaryReference, setReferencePanel, sendMessage } =
     useMeetingWorkspaceStore.getState()
-  const { uploading, addFiles } = useUploads()
-  const { dropping, ...dropZone } = useDropZone(addFiles)
+  const { addFiles, ...uploads } = useUploads()
+  const { dropping: isOver, ...dropZone } = useDropZone(addFiles)
+  const dropping = isOver && uploads.canAdd
   const canSend = draft.trim() !== '' && !busy && !waits
 
   const field = useRef<HTMLTextAreaElement>(null)
@@ -49,7 +50,7 @@ export function WorkspaceComposer({ children }: { children?: ReactNode }) {
     <div className="column composer-place" {...dropZone}>
       {children}
       {panel === 'meetings' && <MeetingsPanel onClose={close} />}
-      {panel === 'files' && <FilesPanel uploading={uploading} onAdd={addFiles} onClose={close} />}
+      {panel === 'files' && <FilesPanel {...uploads} onAdd={addFiles} onClose={close} />}
       <Composer
         ref={field}
         rows={2}

@@ -18,7 +18,9 @@ function complaintAbout(files: readonly File[], attached: number): string | unde
 function addFiles(files: File[]): void {
   const complain = (complaint: string) =>
     void toast.error(getTranslator()(`meetingWorkspace.composer.${complaint}`))
-  const { attachFiles, temporaryReference, filesOnTheirWay } = useMeetingWorkspaceStore.getState()
+  const { attachFiles, temporaryReference, filesOnTheirWay, isBeginningAnew } =
+    useMeetingWorkspaceStore.getState()
+  if (isBeginningAnew) return
   const complaint = complaintAbout(files, temporaryReference.attachmentIds.length + filesOnTheirWay)
   if (complaint) return complain(complaint)
   attachFiles(files).catch((error: unknown) => {
@@ -27,8 +29,9 @@ function addFiles(files: File[]): void {
   })
 }
 
-/** Uploads what was chosen or dropped. */
+/** Uploads what was chosen or dropped. Not before a new conversation is there: files lie in theirs. */
 export function useUploads() {
   const uploading = useMeetingWorkspaceStore(state => state.filesOnTheirWay > 0)
-  return { uploading, addFiles }
+  const canAdd = useMeetingWorkspaceStore(state => !state.isBeginningAnew)
+  return { uploading, canAdd, addFiles }
 }
