@@ -1,7 +1,7 @@
 import { AudioLines, Paperclip } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import type { Icon } from '../../base/components/icons'
-import { userLocale } from '../../base/i18n/user-locale'
+import { wordLocale } from '../../base/i18n/user-locale'
 import type { Thread } from './threads'
 
 export function QuestionBubble({ thread }: { thread: Thread }) {
@@ -28,7 +28,7 @@ const SHOWN_NAMES = 2
 function References({ kind, icon: Sign, names }: { kind: 'meeting' | 'file'; icon: Icon; names: string[] }) {
   const { t } = useTranslation()
   if (names.length === 0) return null
-  const list = new Intl.ListFormat(userLocale(), { style: 'narrow' })
+  const list = new Intl.ListFormat(wordLocale(), { style: 'narrow' })
   const shown = list.format(names.slice(0, SHOWN_NAMES))
   const total = t(`meetingWorkspace.references.${kind}Count`, { count: names.length })
   return (
