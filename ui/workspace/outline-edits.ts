@@ -3,9 +3,13 @@ import type { ShownMessage } from './run-state'
 
 /**
  * What the user has made of an outline, with the template that it belongs to. The cloud gets it when the outline is
- * confirmed. Its `content` tells of a built-in template; otherwise the cloud's own words count.
+ * confirmed. Its `content` tells of a built-in template, until the cloud says something else than it did before.
  */
-export type OutlineEdit = Partial<Pick<ShownMessage, 'outline' | 'content' | 'templateCode' | 'templateName'>>
+export interface OutlineEdit extends Partial<
+  Pick<ShownMessage, 'outline' | 'content' | 'templateCode' | 'templateName'>
+> {
+  contentBefore?: string
+}
 
 /** Names an outline among all conversations, whatever id it has here. */
 export const outlineKey = (conversationId: string | null, outline: ShownMessage): string =>
@@ -19,8 +23,11 @@ export const withEdits = (
 ): readonly ShownMessage[] =>
   messages.reduce((list, message, at) => {
     const edit = message.outline && edits[outlineKey(conversationId, message)]
-    const fields = Object.keys(edit ?? {}) as (keyof OutlineEdit)[]
-    return fields.every(field => message[field] === edit?.[field])
+    if (!edit) return list
+    const { content = '', contentBefore, ...others } = edit
+    const edited = { ...others, content: message.content === contentBefore ? content : message.content }
+    const fields = Object.keys(edited) as (keyof typeof edited)[]
+    return fields.every(field => message[field] === edited[field])
       ? list
-      : list.with(at, { ...message, ...edit })
+      : list.with(at, { ...message, ...edited })
   }, messages)

@@ -143,13 +143,19 @@ export async function applyTemplate(
   const serviceId = serviceIdOf(outline)
   const request = { messageId: serviceId, kind, templateCode }
   workspace.setState({ awaitedTemplates: [...state.awaitedTemplates, key] })
+  const edit = state.outlineEdits[key]
+  const content = outline.content === edit?.content ? edit.contentBefore : outline.content
   keepEdit(key)
+  changeMessage(messageId, known({ content }))
   const answer = id ? await meetingWorkspaceApi.applyTemplate(id, request).catch(() => undefined) : undefined
   if (session.aborted) return
   workspace.setState(({ awaitedTemplates }) => ({
     awaitedTemplates: awaitedTemplates.filter(other => other !== key),
   }))
-  if (!answer) return keepEdit(key, outlineByTemplate(kind, templateCode) ?? state.outlineEdits[key])
+  if (!answer) {
+    const builtIn = outlineByTemplate(kind, templateCode)
+    return keepEdit(key, builtIn ? { ...builtIn, contentBefore: content } : edit)
+  }
   if (workspace.getState().currentConversationId !== id) return
   if (findMessage(messageId))
     changeMessages(messages => withReceived(messages, [{ ...answer, id: serviceId, role: outline.role }]))

@@ -353,6 +353,19 @@ describe('an outline', () => {
     await vi.waitFor(() => expect(shownOutline()).toMatchObject({ content: 'Confirmed' }))
   })
 
+  test('tells of its built-in template until the cloud says something else', async () => {
+    for (const code of ['project-daily', 'risk-review']) {
+      workspace().applyTemplate('o', 'report', code)
+      await vi.waitFor(() => expect(workspace().awaitedTemplates).toEqual([]))
+      await openThread()
+      const { templateName, content } = shownOutline() ?? {}
+      expect(content).toContain(`“${templateName}”`)
+    }
+    routes['GET /conversations/c/messages'] = () => ({ messages: [{ ...outline, content: 'Confirmed' }] })
+    await openThread()
+    expect(shownOutline()).toMatchObject({ templateCode: 'risk-review', content: 'Confirmed' })
+  })
+
   test('that the user has changed isn’t drawn anew when the conversation is loaded again', async () => {
     workspace().updateOutline('o', sections('Mine'))
     const before = shownOutline()
