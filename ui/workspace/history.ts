@@ -47,7 +47,7 @@ export function logBinding(mode: 'ensure' | 'hydrate', nextConversationId: strin
     previousConversationId: currentConversationId ?? '(none)',
     nextConversationId,
     serverMessageCount: page.messages.length,
-    inFlightUserCount: messages.filter(({ role, local }) => role === 'user' && local).length,
+    inFlightUserCount: messages.filter(({ role, local }) => role === 'user' && local === 'unsent').length,
     serverRoles: countRoles(page.messages),
   })
 }

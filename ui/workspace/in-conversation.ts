@@ -31,6 +31,6 @@ export async function inConversation<Reply>(
   logBinding('ensure', conversation.id, page)
   const { messages, temporaryReference } = workspace.getState()
   if (shown !== conversation.id) workspace.setState({ temporaryReference: withoutFiles(temporaryReference) })
-  showConversation(conversation, page, shown ? messages.filter(({ local }) => local) : messages)
+  showConversation(conversation, page, shown ? messages.filter(({ local }) => local === 'unsent') : messages)
   return request(conversation.id)
 }

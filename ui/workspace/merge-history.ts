@@ -24,7 +24,12 @@ export function mergeHistory(
 
   const placeOf = (message: ShownMessage) => merged.findLastIndex(isSame(message))
 
-  const taken = new Set<string>()
+  // The cloud may take a question only after later ones, and then has it below them.
+  const above = before.slice(0, joint)
+  const taken = new Set(above.filter(one => one.local && placeOf(one) >= 0).map(({ id }) => id))
+  const stays = ({ id, parentMessageId = '' }: ShownMessage) => !taken.has(id) && !taken.has(parentMessageId)
+  const older = above.filter(stays)
+
   const newer = before.slice(joint)
   let at = newer.map(placeOf).find(place => place >= 0) ?? merged.length
   for (const message of newer) {
@@ -32,9 +37,9 @@ export function mergeHistory(
     if (found >= 0) {
       at = found + 1
       taken.add(message.id)
-    } else if (message.local && !taken.has(message.parentMessageId ?? '')) merged.splice(at++, 0, message)
+    } else if (message.local === 'unsent' && stays(message)) merged.splice(at++, 0, message)
   }
-  return [...before.slice(0, joint), ...merged]
+  return [...older, ...merged]
 }
 
 /** An unchanged message stays the same object, so that it isn't drawn anew. */

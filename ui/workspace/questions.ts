@@ -40,7 +40,7 @@ export async function askAgain(question = lastQuestion()): Promise<void> {
 }
 
 async function ask(content: string, temporaryReference: TemporaryReference): Promise<void> {
-  const question = addMessage({ role: 'user', content, temporaryReference, local: true })
+  const question = addMessage({ role: 'user', content, temporaryReference, local: 'unsent' })
   const unique = (ids: string[]) => [...new Set(ids)]
   const group = {
     groupId: 'primary',
@@ -63,7 +63,7 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
       return inConversation(id => meetingWorkspaceApi.ask(id, request), wanted)
     },
     onTaken() {
-      changeMessage(question.id, { local: undefined })
+      changeMessage(question.id, { local: 'sent' })
       dropReferences(temporaryReference)
     },
     onFailed: error =>

@@ -12,8 +12,11 @@ import { addId, hasId, NO_IDS, type SeenIds } from './seen-ids'
 export interface ShownMessage extends IdentifiedMessage {
   /** The answer is still growing. */
   streaming?: boolean
-  /** Only this window has the message: a question that the cloud hasn't taken, or not yet, or the error about it. */
-  local?: boolean
+  /**
+   * Only this window has the message. "unsent": a question that the cloud hasn't taken, or not yet, or the error about
+   * it. "sent": a question that the cloud has taken, and calls by another id in its history.
+   */
+  local?: 'unsent' | 'sent'
 }
 
 interface WorkspaceRun {

@@ -205,7 +205,7 @@ const kept = ({
 }: WorkspaceState) => {
   // Questions that the cloud hasn't taken will stand in the composer again, before what is being typed there, and with
   // their meetings and files.
-  const unsent = messages.filter(({ role, local }) => local && role === 'user')
+  const unsent = messages.filter(({ role, local }) => role === 'user' && local === 'unsent')
   const draft = [...unsent.map(({ content }) => content), state.draft].filter(Boolean).join('\n')
   const temporaryReference = unsent
     .flatMap(question => question.temporaryReference ?? [])
