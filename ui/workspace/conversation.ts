@@ -7,7 +7,7 @@ import { isCanceledOrHandledError } from '../base/cloud/http-api-error'
 import { getTranslator } from '../base/i18n/i18n'
 import { logBinding, reloadHistory, showConversation } from './history'
 import { newConversationFields } from './in-conversation'
-import { noticeText, setRunState } from './messages'
+import { noticeText, setRunState, unlessLoginExpired } from './messages'
 import { dropReferences } from './references'
 import { isUnderWay } from './run-rules'
 import { EMPTY_RUN_STATE } from './run-state'
@@ -50,7 +50,7 @@ export async function refreshThread(): Promise<void> {
   await openThread()
 }
 
-const openFailed = () => getTranslator()('meetingWorkspace.history.restorePreserved')
+const openFailed = () => unlessLoginExpired(getTranslator()('meetingWorkspace.history.restorePreserved'))
 
 /** Tells why no conversation can be opened, unless the list of kits is still loading. */
 function awaitDevice(): void {

@@ -44,13 +44,18 @@ export function addMessage(fields: Fields): ShownMessage {
 
 type NoticeName = Parameters<typeof noticeText>[0]
 
-/** Why work has failed. During a recording the user stays signed in after the login has expired, and asks in vain. */
-export const failureText = (usual: NoticeName): string =>
-  isLoginExpired() ? getTranslator()('devices.ipc.toastLoginExpired') : noticeText(usual)
+/** Why work has failed. */
+export const failureText = (usual: NoticeName): string => unlessLoginExpired(noticeText(usual))
 
-/** Adds a notice by the page itself. It goes when the work on its parent begins anew. */
-export const addNotice = (id: string, notice: NoticeName, parentMessageId?: string): void =>
-  void addMessage({ id, role: 'system', content: noticeText(notice), parentMessageId })
+/** During a recording the user stays signed in after the login has expired, and asks in vain. */
+export const unlessLoginExpired = (usual: string): string =>
+  isLoginExpired() ? getTranslator()('devices.ipc.toastLoginExpired') : usual
+
+/** Adds a notice by the page itself, in the place of an earlier one. It goes when the work on its parent begins anew. */
+export function addNotice(id: string, notice: NoticeName, parentMessageId?: string): void {
+  dispatchRunAction({ type: 'message.remove', messageId: id })
+  addMessage({ id, role: 'system', content: noticeText(notice), parentMessageId })
+}
 export const changeNotice = (messageId: string, notice: NoticeName): void =>
   changeMessage(messageId, { content: noticeText(notice) })
 

@@ -250,7 +250,7 @@ function waitForRecording(): void {
   tellExpiredLogin()
 }
 
-const tellExpiredLogin = () =>
+export const tellExpiredLogin = (): unknown =>
   toast.warning(getTranslator()('devices.ipc.toastLoginExpired'), {
     id: EXPIRED_TOAST,
     duration: Infinity,

@@ -1,11 +1,10 @@
 import { FileText, Upload, X } from 'lucide-react'
 import { useRef } from 'react'
 import { useTranslation } from 'react-i18next'
-import { toast } from '../../base/chrome/toast'
 import { IconButton } from '../../base/components/Button'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { ReferencePanel } from './ReferencePanel'
-import { ACCEPTED_FILES } from './use-uploads'
+import { ACCEPTED_FILES, tellFailure } from './use-uploads'
 
 export function FilesPanel({
   uploading,
@@ -56,11 +55,7 @@ function AttachedFiles() {
   const { t } = useTranslation()
   const { attachmentIds, fileNames } = useMeetingWorkspaceStore(state => state.temporaryReference)
   const { detachFile } = useMeetingWorkspaceStore.getState()
-  const remove = (id: string) =>
-    detachFile(id).catch((error: unknown) => {
-      console.warn('[meeting-workspace] A file was not deleted:', error)
-      toast.error(t('meetingWorkspace.composer.deleteFailed'))
-    })
+  const remove = (id: string) => detachFile(id).catch((error: unknown) => tellFailure('deleteFailed', error))
   if (attachmentIds.length === 0) return null
   return (
     <ul className="picker-list">

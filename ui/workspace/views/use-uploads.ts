@@ -1,4 +1,5 @@
 import { toast } from '../../base/chrome/toast'
+import { isLoginExpired, tellExpiredLogin } from '../../base/cloud/auth-store'
 import { getTranslator } from '../../base/i18n/i18n'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 
@@ -15,18 +16,23 @@ function complaintAbout(files: readonly File[], attached: number): string | unde
   return attached + files.length > MOST_FILES ? 'tooManyFiles' : undefined
 }
 
+const complain = (complaint: string) =>
+  void toast.error(getTranslator()(`meetingWorkspace.composer.${complaint}`))
+
+/** Tells that the cloud hasn't done what it was asked for. During a recording the reason may be an expired login. */
+export function tellFailure(failure: 'uploadFailed' | 'deleteFailed', error: unknown): void {
+  console.warn(`[meeting-workspace] ${failure}:`, error)
+  if (isLoginExpired()) tellExpiredLogin()
+  else complain(failure)
+}
+
 function addFiles(files: File[]): void {
-  const complain = (complaint: string) =>
-    void toast.error(getTranslator()(`meetingWorkspace.composer.${complaint}`))
   const { attachFiles, temporaryReference, filesOnTheirWay, isBeginningAnew } =
     useMeetingWorkspaceStore.getState()
   if (isBeginningAnew) return
   const complaint = complaintAbout(files, temporaryReference.attachmentIds.length + filesOnTheirWay)
   if (complaint) return complain(complaint)
-  attachFiles(files).catch((error: unknown) => {
-    console.warn('[meeting-workspace] A file was not uploaded:', error)
-    complain('uploadFailed')
-  })
+  attachFiles(files).catch((error: unknown) => tellFailure('uploadFailed', error))
 }
 
 /** Uploads what was chosen or dropped. Not before a new conversation is there: files lie in theirs. */
