@@ -91,6 +91,10 @@ test('a report goes on when the network returns', async ({ application, cloud })
   const finish = await startReport(page, cloud)
   cloud.control.online = false
   await expect(page.getByText('Task stream interrupted. You can reconnect.')).toBeVisible()
+  await page.reload()
+  await button(page, 'Stop generating').click()
+  await expect(page.getByText('The task could not be stopped')).toBeVisible()
+  await expect(page.getByRole('alert').getByRole('button', { name: 'Retry' })).toBeVisible()
   cloud.control.online = true
   finish()
   await expect(page.getByText('Needs confirmation')).toBeVisible()

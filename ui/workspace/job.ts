@@ -1,7 +1,8 @@
 import type { RunOperation, RunReply } from '#contract/meeting-workspace'
+import { sessionSignal } from '../base/cloud/session-token'
 import { addNotice, changeMessages, changeNotice, noticeText } from './messages'
 import { withReceived, type ShownMessage } from './run-state'
-import { cancelRun, followRun, tellWork } from './task-run'
+import { cancelRun, followRun, stopNoticeId, tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
 import { workspace } from './workspace-state'
 
@@ -24,7 +25,8 @@ let stopRequest = (): void => undefined
 /** Sends a request that may start a run, and follows that run. Callers make sure that nothing else is under way. */
 export async function startJob({ operation, anchor, progress, ...job }: Job): Promise<void> {
   const wanted = shownConversation.current()
-  const notice = `cancelling-${anchor.id}`
+  const session = sessionSignal()
+  const notice = stopNoticeId(anchor.id)
   const stop = new AbortController()
   const stopped = stop.signal
   stopRequest = () => {
@@ -37,11 +39,12 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
   tellWork({ is: 'sent', operation, anchorId: operation === 'ask' ? null : anchor.id })
   try {
     const { runId, taskRunId = runId, messages } = await job.request(stopped)
+    if (wanted.aborted && stopped.aborted && taskRunId) await cancelRun(taskRunId, session)
     if (wanted.aborted) return
     if (!taskRunId && !messages) throw new Error('The reply names no run and says nothing')
     job.onTaken?.()
     if (stopped.aborted) {
-      const isOver = !taskRunId || (await cancelRun(taskRunId))
+      const isOver = !taskRunId || (await cancelRun(taskRunId, session))
       if (wanted.aborted) return
       changeNotice(notice, isOver ? 'stopped' : 'stopFailed')
       // The run goes on and is followed, unless the user has asked for something else meanwhile.

@@ -1,4 +1,5 @@
 import type { RunOperation, RunStatus, WorkspaceRunEvent } from '#contract/meeting-workspace'
+import { sessionSignal } from '../base/cloud/session-token'
 import { pause } from '../base/pause'
 import { renewableSignal } from '../base/renewable-signal'
 import { reloadHistory } from './history'
@@ -6,7 +7,7 @@ import { parentIdIn } from './message-ids'
 import { addNotice, changeNotice, dispatchRunAction, findMessage, setRunState } from './messages'
 import { nextWork, viewOf, type Effect, type Following, type Work, type WorkEvent } from './run-rules'
 import { reduceRunState, type ShownMessage } from './run-state'
-import { shownConversation, shownHistory } from './wanted'
+import { shownHistory } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
 import { workspace } from './workspace-state'
 
@@ -119,7 +120,8 @@ function receiveEvents(runId: string, events: WorkspaceRunEvent[]): void {
   tellWork(status ? { is: 'ended', status } : { is: 'arrived' })
 }
 
-const stopNoticeId = (runId: string) => `cancelling-${runId}`
+/** The notice about stopping a run or, before there is one, the request of the message that is to be answered. */
+export const stopNoticeId = (runOrMessageId: string): string => `cancelling-${runOrMessageId}`
 
 /** Updates the notice about stopping the run, which may also have ended before it could be stopped. */
 function settleStop(runId: string, status: RunStatus): void {
@@ -130,8 +132,10 @@ function settleStop(runId: string, status: RunStatus): void {
 }
 
 async function cancel({ runId, anchorId }: Following): Promise<void> {
+  // Its request may have been stopped in vain before.
+  if (anchorId) dispatchRunAction({ type: 'message.remove', messageId: stopNoticeId(anchorId) })
   addNotice(stopNoticeId(runId), 'stopping', anchorId ?? undefined)
-  const taken = await cancelRun(runId)
+  const taken = await cancelRun(runId, sessionSignal())
   const { work } = workspace.getState()
   if (work.is !== 'following' || work.runId !== runId) return
   if (!taken) changeNotice(stopNoticeId(runId), 'stopFailed')
@@ -141,10 +145,12 @@ async function cancel({ runId, anchorId }: Following): Promise<void> {
 const CANCEL_ATTEMPTS = 3
 const CANCEL_PAUSE_MS = 500
 
-/** Answers whether the service has taken the request. Attempts end when another user may have signed in. */
-export async function cancelRun(runId: string): Promise<boolean> {
-  const wanted = shownConversation.current()
-  for (let attempt = 1; attempt <= CANCEL_ATTEMPTS && !wanted.aborted; attempt++) {
+/**
+ * Answers whether the service has taken the request. Attempts end with the session, since another user may sign in, but
+ * not when another conversation is shown.
+ */
+export async function cancelRun(runId: string, session: AbortSignal): Promise<boolean> {
+  for (let attempt = 1; attempt <= CANCEL_ATTEMPTS && !session.aborted; attempt++) {
     try {
       await meetingWorkspaceApi.cancelTask(runId)
       return true

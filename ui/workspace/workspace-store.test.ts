@@ -168,6 +168,23 @@ test('a question that is stopped before its run exists is cancelled later, witho
   ])
 })
 
+test('a question that is stopped is cancelled, though a new conversation has begun meanwhile', async () => {
+  await openThread()
+  const first = later()
+  const cancelled = later()
+  routes['POST /conversations/c/ask'] = () => first
+  routes['POST /conversations'] = () => ({ ...conversation, id: 'new' })
+  const sending = workspace().sendMessage('First')
+  await vi.waitFor(() => expect(requests).toContain('POST /conversations/c/ask'))
+  workspace().stopGeneration()
+  await workspace().newConversation()
+  routes['POST /tasks/r/cancel'] = () => cancelled.answer(null) ?? null
+  first.answer({ runId: 'r' })
+  await cancelled
+  await sending
+  expect(workspace()).toMatchObject({ currentConversationId: 'new', messages: [], activeTaskRunId: null })
+})
+
 test('a stopped question isn’t asked in another conversation, where it would take the next one’s place', async () => {
   await openThread()
   const first = later()
@@ -201,7 +218,14 @@ test.each([
   if (asksAgain) await workspace().sendMessage('Second')
   await sending
   expect(workspace().activeTaskRunId).toBe(followed)
-  expect(shown()[1]).toBe('system: The task could not be stopped')
+  const refused = 'system: The task could not be stopped'
+  expect(shown()[1]).toBe(refused)
+
+  for (let times = 0; times < 2; times++) {
+    workspace().stopGeneration()
+    await vi.waitFor(() => expect(workspace().stopRequested).toBe(false), 5000)
+  }
+  expect(shown().slice(-2)).toEqual([`user: ${asksAgain ? 'Second' : 'First'}`, refused])
 })
 
 test('during a recording every button tells that the login has expired', async () => {

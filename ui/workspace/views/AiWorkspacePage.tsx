@@ -65,7 +65,8 @@ function Conversation() {
         </Button>
       </PageHead>
       <div ref={scroll.area} className="scroll scroll-over" onScroll={scroll.onScroll}>
-        {threads.length > 0 ? <MessageList ref={scroll.content} threads={drawn} /> : <NoMessages />}
+        {threads.every(({ message }) => message.role === 'system') && <NoMessages />}
+        {threads.length > 0 && <MessageList ref={scroll.content} threads={drawn} />}
       </div>
       <SpokenMessage key={conversationId} message={newest} />
       {!isLoading && (
