@@ -8,7 +8,7 @@ import { randomBelow } from '../base/random-below'
 import { listBuiltInTemplates } from './built-in-templates'
 import { leaveConversation, openThread } from './conversation'
 import type { ShownMessage } from './run-state'
-import { awaitsTemplate, workspace as store } from './workspace-state'
+import { awaitsTemplate, questionWaits, workspace as store } from './workspace-state'
 import { useMeetingWorkspaceStore } from './workspace-store'
 
 const TEMPLATES = listBuiltInTemplates('report')
@@ -24,9 +24,13 @@ const settle = () => new Promise(resolve => setTimeout(resolve))
 
 type Body = Record<string, string> & Partial<WorkspaceMessage>
 
-/** Two conversations, "c" and "d", in a cloud that refuses much and takes its time for templates. */
+/** Two conversations, "c" and "d", and new ones in a cloud that refuses much and takes its time for templates. */
 function startCloud(below: (limit: number) => number) {
   const talks: Record<string, WorkspaceMessage[]> = { c: [], d: [] }
+  /** The files that can be asked about, by conversation. */
+  const files: Record<string, string[]> = {}
+  /** The questions about files that their conversation doesn't have. */
+  const astray: string[] = []
   /** What must stand on an outline's card, by conversation and outline. */
   const cards = new Map<string, string>()
   /** The answers about templates that are still to come, each with the card to which it leads. */
@@ -60,7 +64,8 @@ function startCloud(below: (limit: number) => number) {
   }
 
   const answers: Record<string, (talk: string, body: Body) => WorkspaceMessage | undefined> = {
-    '/ask'(talk, { question = '' }) {
+    '/ask'(talk, { question = '', temporaryReference }) {
+      if (temporaryReference?.attachmentIds.some(id => !files[talk]?.includes(id))) astray.push(question)
       const { id } = add(talk, { role: 'user', content: question })
       return question.includes('report') ? addPlan(talk, id) : add(talk, { parentMessageId: id })
     },
@@ -77,7 +82,7 @@ function startCloud(below: (limit: number) => number) {
   }
   fakePage().cloud = async ({ url, method, body }) => {
     const { pathname, searchParams } = new URL(url)
-    const [, talk = 'c', part = ''] = /conversations\/([cd])(.*)/.exec(pathname) ?? []
+    const [, talk = 'c', part = ''] = /conversations\/(c|d|new\d+)(\/.*|$)/.exec(pathname) ?? []
     const reply = (data: object) => ({ body: { code: 0, data } })
     if (part === '/messages') {
       const all = talks[talk] ?? []
@@ -88,8 +93,24 @@ function startCloud(below: (limit: number) => number) {
       return reply({ messages, nextCursor: `${start}`, hasMore: start > 0 })
     }
     if (method === 'GET') return reply({ id: talk, deviceSn: 'KV-1', environment: 'prod' })
+    const isRefused = below(5) === 0
+    if (part.startsWith('/files')) {
+      await settle()
+      if (isRefused) return { body: { code: 5000 } }
+      const uploadId = `file${count++}`
+      if (method === 'POST') files[talk] = [...(files[talk] ?? []), uploadId]
+      else files[talk] = files[talk]?.filter(id => !part.endsWith(id)) ?? []
+      return reply({ uploadId })
+    }
+    if (pathname.endsWith('/conversations')) {
+      await settle()
+      if (isRefused) return { body: { code: 5000 } }
+      const id = `new${count++}`
+      talks[id] = []
+      return reply({ id, deviceSn: 'KV-1', environment: 'prod' })
+    }
     const request = JSON.parse(body ?? '{}') as Body
-    const answer = below(5) > 0 ? structuredClone(answers[part]?.(talk, request)) : undefined
+    const answer = !isRefused ? structuredClone(answers[part]?.(talk, request)) : undefined
     if (part === '/apply-template') {
       const builtIn = TEMPLATES.find(({ templateCode }) => templateCode === request.templateCode)
       const change = { key: `${talk}/${request['messageId']}`, card: cardOf(answer ?? builtIn) }
@@ -97,14 +118,14 @@ function startCloud(below: (limit: number) => number) {
     }
     return answer ? reply({ messages: [answer] }) : { body: { code: 5000 } }
   }
-  return { talks, cards, owed, written, outlineIn }
+  return { talks, cards, owed, written, astray, outlineIn }
 }
 
 /** Does one thing after another at the page. Answers what is wrong, and what has led to it. */
 async function live(seed: number): Promise<string[]> {
   const below = randomBelow(seed)
   const pick = <T>(list: readonly T[]): T | undefined => list[below(list.length)]
-  const { talks, cards, owed, written, outlineIn } = startCloud(below)
+  const { talks, cards, owed, written, astray, outlineIn } = startCloud(below)
   const signIn = (email: string) => {
     useAuthStore.getState().login({ email, name: '' }, 'token')
     useDeviceStore.getState().setBoundList([{ deviceId: 'KV-1' }])
@@ -137,6 +158,7 @@ async function live(seed: number): Promise<string[]> {
         faults.push('A report belongs to an answer')
     const unsent = workspace().messages.filter(({ local }) => local)
     const words = [...Object.values(talks).flat(), ...unsent].map(({ content }) => content)
+    for (const question of astray) faults.push(`${question} is asked about a file that isn’t there`)
     for (const question of asked)
       if (![...words, workspace().draft].join().includes(question)) faults.push(`${question} is lost`)
   }
@@ -146,13 +168,41 @@ async function live(seed: number): Promise<string[]> {
     return owed.splice(0)
   }
 
+  /** Goes to another life of the page, where the questions that weren't sent must stand with their meetings. */
+  async function keepingMeetings(goOn: () => Promise<unknown>) {
+    const unsent = workspace().messages.filter(({ role, local }) => role === 'user' && local === 'unsent')
+    const { currentConversationId } = workspace()
+    await goOn()
+    if (workspace().currentConversationId === currentConversationId) return
+    const { meetingIds } = workspace().temporaryReference
+    for (const { content, temporaryReference } of unsent)
+      if (!temporaryReference?.meetingIds.every(id => meetingIds.includes(id)))
+        faults.push(`${content} has lost its meetings`)
+  }
+
   const steps: Record<string, () => unknown> = {
+    tick() {
+      const { temporaryReference, setTemporaryReference } = workspace()
+      const meetingIds = [...temporaryReference.meetingIds, `${count++}`]
+      setTemporaryReference({ meetingIds, meetingNames: meetingIds })
+    },
+    attach: () =>
+      void workspace()
+        .attachFiles([new File(['words'], 'a.txt')])
+        .catch(() => undefined),
+    detach: () =>
+      workspace()
+        .detachFile(pick(workspace().temporaryReference.attachmentIds) ?? '')
+        .catch(() => undefined),
+    beginAnew: () => keepingMeetings(workspace().newConversation),
     ask() {
+      if (questionWaits(workspace())) return undefined
       const question = `<${pick(['question', 'report'])} ${count++}>`
       asked.push(question)
       return workspace().sendMessage(question)
     },
     send() {
+      if (questionWaits(workspace())) return undefined
       const { draft, setDraft, sendMessage } = workspace()
       setDraft('')
       return sendMessage(draft)
@@ -193,7 +243,10 @@ async function live(seed: number): Promise<string[]> {
     },
     lookAgain: () => void openThread(),
     scrollUp: () => workspace().loadOlderMessages(),
-    openOther: () => workspace().loadConversation(workspace().currentConversationId === 'c' ? 'd' : 'c'),
+    openOther: () =>
+      keepingMeetings(() =>
+        workspace().loadConversation(workspace().currentConversationId === 'c' ? 'd' : 'c'),
+      ),
     async reload() {
       giveUpTemplates()
       const { name = '' } = store.persist.getOptions()

@@ -250,8 +250,8 @@ function waitForRecording(): void {
   tellExpiredLogin()
 }
 
-export const tellExpiredLogin = (): unknown =>
-  toast.warning(getTranslator()('devices.ipc.toastLoginExpired'), {
+export const tellExpiredLogin = (): void =>
+  void toast.warning(getTranslator()('devices.ipc.toastLoginExpired'), {
     id: EXPIRED_TOAST,
     duration: Infinity,
     closeButton: true,
