@@ -42,6 +42,13 @@ export async function signIn(page: Page, { email, password } = SAMPLE_ACCOUNT): 
   await button(page, 'Sign In').click()
 }
 
+/** Presses the mouse's button for "back". */
+export async function pressBack(page: Page): Promise<void> {
+  const debugging = await page.context().newCDPSession(page)
+  for (const type of ['mousePressed', 'mouseReleased'] as const)
+    await debugging.send('Input.dispatchMouseEvent', { type, x: 60, y: 20, button: 'back', clickCount: 1 })
+}
+
 /** Types a word with an input method: `typed` grows letter by letter, then `word` takes its place. */
 export async function compose(page: Page, typed: string, word: string): Promise<void> {
   const debugging = await page.context().newCDPSession(page)

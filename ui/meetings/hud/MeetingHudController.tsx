@@ -1,6 +1,7 @@
 import { useEffect, useEffectEvent } from 'react'
 import { useLocation, useNavigate } from 'react-router'
 import { readMeetingHudAction } from '#contract/meeting-hud'
+import { isFormOpen } from '../../base/dialogs/open-form'
 import { apiRequest } from '../../base/host/api-request'
 import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
 import { carryOutHudAction } from './hud-actions'
@@ -77,7 +78,7 @@ function useHudActions(): void {
     const action = readMeetingHudAction(text)
     if (!action) return
     carryOutHudAction(action)
-    if (action.name === 'expand') void navigate(MEETINGS_PATH)
+    if (action.name === 'expand' && !isFormOpen()) void navigate(MEETINGS_PATH)
   })
   useEffect(() => window.bridge.ipc.on('meeting-hud-action', text => carryOut(text)), [])
 }

@@ -5,6 +5,7 @@ import { useAuthStore } from '../../base/cloud/auth-store'
 import { useNetworkOnline } from '../../base/cloud/network'
 import { ConfirmDialog } from '../../base/dialogs/ConfirmDialog'
 import { DialogButton, DialogFooter, ModalDialog } from '../../base/dialogs/ModalDialog'
+import { isFormOpen } from '../../base/dialogs/open-form'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { MeetingHudController } from '../hud/MeetingHudController'
 import { keepAwake } from '../recording/live-recording'
@@ -59,7 +60,9 @@ function useStartFromAddress(): void {
 function useMeetingPage(): void {
   const sessionId = useLiveMeetingStore(selectLiveSessionId)
   const navigate = useNavigate()
-  const showMeeting = useEffectEvent(() => void navigate('/meetings'))
+  const showMeeting = useEffectEvent(() => {
+    if (!isFormOpen()) void navigate('/meetings')
+  })
   useEffect(() => {
     if (sessionId) showMeeting()
   }, [sessionId])
@@ -73,7 +76,7 @@ function useKitWatch(): void {
     const { hudWindowVisible, hudCompactMode } = useLiveMeetingStore.getState()
     recordLocalMeetingEnd({ trigger, meetingDeviceSn: deviceSn, pathname, hudWindowVisible, hudCompactMode })
     // Behind the floating window the page stays as the user left it.
-    if (!(hudWindowVisible && hudCompactMode)) void navigate('/meetings')
+    if (!(hudWindowVisible && hudCompactMode) && !isFormOpen()) void navigate('/meetings')
     tellSession({ is: 'kitLost' })
   })
   useEffect(
