@@ -1,10 +1,11 @@
 import type { Page } from '@playwright/test'
+import type { GatewayStatus } from '#contract/gateway-status'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
 import { callHostApi, HOST_API, startGateway } from './host-api'
-import { button, startSignedIn } from './people'
+import { button, pressBack, startSignedIn } from './people'
 
 /** Where a toast of one line ends. */
 const TOAST_BOTTOM = 68
@@ -43,6 +44,10 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   await page.keyboard.type(' Morning briefing ')
   await expect(page.getByText('Enter a task name')).toBeHidden()
   await field(page, 'Message / Prompt').fill('Summarize today’s news.')
+  // Nothing but an answer takes the form away: neither the menu, nor the mouse's other buttons.
+  await application.command('clickMenuItem', 'Navigate > Chat')
+  await pressBack(page)
+  await page.mouse.click(8, 300, { button: 'right' })
   await button(page, 'Create Task').click()
   await expect(page.getByText('Task created')).toBeVisible()
   const briefing = task(page, 'Morning briefing')
@@ -109,7 +114,14 @@ test('a result goes to a suggested recipient, and the tasks are shown without th
   await page.keyboard.press('Enter')
   await page.getByRole('menuitemradio', { name: '4712' }).press('Enter')
   await expect(field(page, 'Recipient / Target')).toHaveValue('4712')
+  const { pid = 0 } = (await callHostApi('GET', 'gateway/status')) as GatewayStatus
+  process.kill(pid, 'SIGSTOP')
   await button(page, 'Save Changes').click()
+  await expect(button(page, 'Saving…')).toBeVisible()
+  // Another recipient would be shown, but not saved.
+  await button(page, 'Select a delivery target').press('Enter')
+  await expect(page.getByRole('menuitemradio')).toHaveCount(0)
+  process.kill(pid, 'SIGCONT')
   await expect(page.getByText('Task updated')).toBeVisible()
   expect(JSON.parse(application.read('.openclaw/cron/cron.json')).jobs[1]).toMatchObject({
     schedule: { kind: 'cron', expr: '0 18 * * *', tz: 'Europe/Amsterdam' },

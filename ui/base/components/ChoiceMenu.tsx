@@ -1,7 +1,8 @@
 import { Check } from 'lucide-react'
 import { DropdownMenu } from 'radix-ui'
-import type { ReactElement } from 'react'
-import type { Option } from './Picker'
+import { use, type ReactElement } from 'react'
+import { FormSaving } from './Input'
+import { RESTING, type Option } from './Picker'
 
 /**
  * A menu under or above its trigger, to choose one option. Unlike a `Picker`, it stays open while the window changes
@@ -31,9 +32,12 @@ export function ChoiceMenu({
   onOpenChange?: (open: boolean) => void
   onPick: (value: string) => void
 }) {
+  const isSaving = use(FormSaving)
   return (
     <DropdownMenu.Root open={open} onOpenChange={onOpenChange}>
-      <DropdownMenu.Trigger asChild>{trigger}</DropdownMenu.Trigger>
+      <DropdownMenu.Trigger asChild {...(isSaving && RESTING)}>
+        {trigger}
+      </DropdownMenu.Trigger>
       <DropdownMenu.Portal>
         <DropdownMenu.Content
           className="menu choice-menu"

@@ -27,7 +27,7 @@ interface PickerProps<Value extends string> {
 const rest = (event: SyntheticEvent) => {
   if (!('key' in event && event.key === 'Tab')) event.preventDefault()
 }
-const RESTING = { 'aria-disabled': true, onPointerDown: rest, onClick: rest, onKeyDown: rest }
+export const RESTING = { 'aria-disabled': true, onPointerDown: rest, onClick: rest, onKeyDown: rest }
 
 /** A choice may open a question. The key that has chosen must not answer it, too. */
 const endKey = (event: KeyboardEvent) => {

@@ -86,7 +86,8 @@ export function AvatarPicker({ onClose }: { onClose: () => void }) {
               className="avatar avatar-56"
               aria-label={`${t('chooseLabel')} ${index + 1}`}
               aria-pressed={url === selected}
-              onClick={() => setSelected(url)}
+              aria-disabled={saving || undefined}
+              onClick={() => saving || setSelected(url)}
             >
               <img src={url} alt="" draggable={false} />
             </button>

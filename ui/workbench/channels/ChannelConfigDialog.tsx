@@ -36,9 +36,10 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
   const life = useLifetime()
   const [checking, check] = useBusy()
   const [saving, save] = useBusy()
-  const [changes, setChanges] = useState<Values>({})
-  /** What the check has found, or why the account wasn't saved. */
-  const [result, setResult] = useState<ReactNode>()
+  /** `result`: what the check of these very changes has found, or why they weren't saved. */
+  const [{ changes, result }, setForm] = useState<{ changes: Values; result?: ReactNode }>({ changes: {} })
+  const setResult = (found?: ReactNode) =>
+    setForm(form => (form.changes === changes ? { changes, result: found } : form))
   const values: Values = { ...stored, ...changes }
   const isComplete = configFields.every(({ key, required }) => !required || values[key]?.trim())
 
@@ -70,15 +71,14 @@ export function ChannelConfigDialog({ account, onClose }: { account: OpenedAccou
     if (!life.aborted) onClose()
   }
   const change = (key: string, value: string) => {
-    setChanges({ ...changes, [key]: value })
-    setResult(undefined)
+    setForm({ changes: { ...changes, [key]: value } })
   }
 
   return (
     <FormDialog
       title={t(isStored ? 'dialog.updateTitle' : 'dialog.configureTitle', { name })}
       description={isStored ? t('dialog.existingDesc') : description}
-      saving={saving || checking}
+      saving={saving}
       onSubmit={() => void save(submit)}
       onClose={onClose}
       result={result}
