@@ -35,7 +35,7 @@ test('a kit that hangs is not found, and freezes nothing', async ({ application 
   await expect(text(page, 'No device found')).toBeVisible()
 })
 
-test('a kit is bound, pulled out, plugged in, renamed and unbound', async ({ application }) => {
+test('a kit is bound, pulled out, plugged in, renamed and unbound', async ({ application, cloud }) => {
   const page = await startSignedIn(application)
   await application.command('plugKit', { serialNumber: 'KV-7' })
   const begun = Date.now()
@@ -66,7 +66,12 @@ test('a kit is bound, pulled out, plugged in, renamed and unbound', async ({ app
   await expect(name).toHaveValue('三楼会议室三楼会议室')
   await name.fill('Room Oslo, second floor')
   await expect(text(page, 'Name can be at most 10 characters')).toBeVisible()
+  const answerRenaming = holdBack(cloud.control, { match: 'device/update' })
   await page.keyboard.press('Enter')
+  // Another name would be dropped until this one is saved.
+  await button(page, 'Rename Device').press('Enter')
+  await expect(page.getByRole('dialog')).toBeHidden()
+  answerRenaming()
   await button(page, 'Room Oslo,').click()
   await expect(page.getByRole('heading', { name: 'Product Overview' })).toBeVisible()
   await section(page, 'Devices').click()

@@ -48,6 +48,9 @@ export function Devices() {
   }
 
   const add = () => setAdding(true)
+  // The spinner keeps only the mouse off. What the user confirmed meanwhile wouldn't be carried out.
+  const askForName = (device: CloudDevice) => submitting || setRenaming(device)
+  const askToUnbind = (device: CloudDevice) => submitting || setUnbinding(device)
   const openDetails = (deviceId: string) => {
     setOpenedId(deviceId)
     setDetailsVisit(visit)
@@ -56,12 +59,12 @@ export function Devices() {
   const view = () => {
     if (shown) {
       return (
-        <DeviceDetails device={shown} onBack={closeDetails} onRename={setRenaming} onUnbind={setUnbinding} />
+        <DeviceDetails device={shown} onBack={closeDetails} onRename={askForName} onUnbind={askToUnbind} />
       )
     }
     if (boundList.length > 0) {
       return (
-        <DeviceList devices={boundList} lastOpenedId={openedId} onOpen={openDetails} onRename={setRenaming}>
+        <DeviceList devices={boundList} lastOpenedId={openedId} onOpen={openDetails} onRename={askForName}>
           <Button icon={Plus} onClick={add}>
             {t('devices.addDevice')}
           </Button>

@@ -66,3 +66,17 @@ test.each([
   await acting
   expect(takeToasts()).toEqual([])
 })
+
+test.each([
+  [
+    'renaming',
+    () => renameDevice({ deviceId: 'KVC20' }, 'Oslo'),
+    [{ deviceId: 'KVC20', deviceName: 'Oslo' }],
+  ],
+  ['unbinding', () => unbindDevice({ deviceId: 'KVC20' }), []],
+])('the list shows what %s a kit has done though its answer was lost', async (_name, act, list) => {
+  page.cloud = ({ body }) => (body?.includes('device/list') ? operationReply({ list }) : { status: 502 })
+  kits().setBoundList([{ deviceId: 'KVC20' }])
+  await act()
+  await vi.waitFor(() => expect(kits().boundList).toEqual(list))
+})

@@ -75,7 +75,9 @@ export async function renameDevice({ deviceId }: CloudDevice, deviceName: string
     if (session.aborted) return
   } catch (error) {
     console.error('[Devices] updateDevice 失败', error)
-    if (!session.aborted) toast.error(getTranslator()('devices.toast.renameFailed'))
+    if (session.aborted) return
+    toast.error(getTranslator()('devices.toast.renameFailed'))
+    void refreshBoundList() // the cloud may have renamed the kit all the same
     return
   }
   const { boundList, setBoundList } = useDeviceStore.getState()
@@ -93,9 +95,10 @@ export async function unbindDevice(entry: CloudDevice): Promise<boolean> {
     if (session.aborted) return true
   } catch (error) {
     console.error('[Devices] unbindDevice 失败', error)
+    if (session.aborted) return false
     const recording = (error as { businessStatus?: number }).businessStatus === RECORDING
-    if (!session.aborted)
-      toast.error(getTranslator()(`devices.toast.${recording ? 'unbindRecording' : 'unbindFailed'}`))
+    toast.error(getTranslator()(`devices.toast.${recording ? 'unbindRecording' : 'unbindFailed'}`))
+    void refreshBoundList() // the cloud may have unbound the kit all the same
     return false
   }
   clearDeviceTokensOnUnbind({ deviceId, deviceSn })
