@@ -1,4 +1,4 @@
-import { expect, type Page } from '@playwright/test'
+import { expect, type Locator, type Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT, type Account } from '../standins/cloud/accounts'
 import type { BoundDevice } from '../standins/cloud/devices'
 import type { Cloud } from '../standins/cloud/server'
@@ -9,6 +9,12 @@ export const button = (page: Page, name: string) => page.getByRole('button', { n
 /** A section's button on the rail. */
 export const section = (page: Page, name: string) =>
   page.getByRole('navigation').getByRole('button', { name, exact: true })
+
+/** Clicks a button that closes its own window, which may be gone before Playwright has finished the click. */
+export const clickToClose = (closing: Locator): Promise<void> =>
+  closing.click().catch((error: unknown) => {
+    if (!String(error).includes('has been closed')) throw error
+  })
 
 export const kitNamed = (serialNumber: string): BoundDevice => ({
   deviceId: serialNumber,

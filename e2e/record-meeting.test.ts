@@ -6,6 +6,7 @@ import { askCloud, expect, test, type Application } from './application'
 import {
   ask,
   button,
+  clickToClose,
   goTo,
   kitNamed,
   openMeetings,
@@ -209,7 +210,7 @@ test('a recording whose microphone is pulled out says so until it hears the next
 
   await page.evaluate('plugMicrophones(false)')
   await expect(warning).toBeVisible()
-  await button(hud, 'End meeting').click()
+  await clickToClose(button(hud, 'End meeting'))
   await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
   await expect(warning).toBeVisible()
 })
@@ -243,7 +244,7 @@ test('an expired login lets the recording go on, and ends with it', async ({ app
   await button(page, 'Open floating window').click()
   const hud = await application.page('#/meeting-hud')
   await askCloud(hud)
-  await button(hud, 'Restore').click()
+  await clickToClose(button(hud, 'Restore'))
   await goTo(page, '/settings')
   await page.getByRole('link', { name: 'Back' }).click()
   await expect(page.getByText('Your login has expired. The recording goes on')).toBeVisible()
@@ -326,7 +327,7 @@ test('speech that can’t be translated stays as it is, and a language chosen fo
   await button(page, 'Open floating window').click()
   const hud = await application.page('#/meeting-hud')
   await expect(button(hud, 'Enable translation')).toBeDisabled()
-  await button(hud, 'Restore').click()
+  await clickToClose(button(hud, 'Restore'))
 
   // The cloud needs a moment before it begins to transcribe. Two requests ask for that: the order and the page.
   const transcribe = holdJobs(cloud.state.meetings)

@@ -3,7 +3,7 @@ import { readFileSync } from 'node:fs'
 import type { Cloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
 import { expect, test } from './application'
-import { button, startMeeting } from './people'
+import { button, clickToClose, startMeeting } from './people'
 import { soundOffsets } from './sound-offsets'
 import { testWithSoundServer } from './sound-server'
 
@@ -258,7 +258,7 @@ testWithSoundServer(
     await expect(lines.first()).toBeVisible()
     // The recording opens the microphone again after the floating window has closed.
     await button(page, 'Open floating window').click()
-    await button(await application.page('#/meeting-hud'), 'Restore').click()
+    await clickToClose(button(await application.page('#/meeting-hud'), 'Restore'))
     await expect.poll(async () => (await application.state()).windows).toHaveLength(1)
     await soundServer.restart()
     await expect(page.getByText('Recording stopped…')).toBeVisible()

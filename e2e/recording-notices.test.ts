@@ -3,7 +3,7 @@ import { cutConnections } from '../standins/cloud/control'
 import { endMeeting } from '../standins/cloud/meetings-live'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
-import { button, goTo, openMeetings, section } from './people'
+import { button, clickToClose, goTo, openMeetings, section } from './people'
 
 /** Somebody records a call and looks at the other people, not at this window. */
 interface Call {
@@ -125,7 +125,7 @@ const INTERRUPTED_RECORDINGS: Recording[] = [
       await page.evaluate('failSoundSystem()')
       await expect(floating.getByText('Recording stopped…')).toBeVisible()
       await expect(floating.getByText('Recording…')).toBeVisible()
-      await button(floating, 'Restore').click()
+      await clickToClose(button(floating, 'Restore'))
       await refuse(call, 'voice-processing')
       await expect(page.getByText(LOGIN_REFUSED)).toBeVisible()
       await goesOn(call)

@@ -5,7 +5,7 @@ import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { deliver, expect, test } from './application'
-import { addNoor, button, ownKit, section, signIn, startSignedIn } from './people'
+import { addNoor, button, clickToClose, ownKit, section, signIn, startSignedIn } from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
 const NEW_PASSWORD = 'Sunrise2#'
@@ -41,7 +41,7 @@ test('nothing is sent before the user agrees; declining quits', async ({ applica
   sendPolicies()
   expect(cloud.control.requests).not.toContain('userservice/public/email/passwordlogin')
 
-  await button(page, 'Decline').click()
+  await clickToClose(button(page, 'Decline'))
   expect(await application.ended()).toBe(0)
 
   const again = await application.start()

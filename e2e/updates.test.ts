@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { expect, test, type Application } from './application'
-import { button, signIn, signOut, startSignedIn } from './people'
+import { button, clickToClose, signIn, signOut, startSignedIn } from './people'
 
 const settingsPage = async (application: Application): Promise<Page> => {
   const page = await startSignedIn(application)
@@ -56,7 +56,7 @@ test('an update is found, fetched and installed, and the new version starts when
   await expect(page.getByText('Failed to start the installer. Please try again.')).toBeVisible()
   mkdirSync(dirname(installed))
   writeFileSync(installed, 'the old version')
-  await install.click()
+  await clickToClose(install)
   expect(await application.ended()).toBe(0)
   await expect.poll(() => application.read('kelvane-update')).toBe('1.3.0\n')
   expect(application.read('programs/Kelvane.AppImage')).toContain('1.3.0')
