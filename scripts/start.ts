@@ -9,8 +9,10 @@ import { CLOUD_PORT, startCloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE, speakSampleSpeech } from '../standins/cloud/speech-file'
 import { changeKit } from '../standins/kit/record'
 import { PROVIDER_ADDRESSES } from '../standins/providers/addresses'
+import { DISCORD_SERVER, DISCORD_TOKEN } from '../standins/providers/discord'
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { startProviders } from '../standins/providers/server'
+import { TELEGRAM_TOKEN } from '../standins/providers/telegram'
 import { openOutput, tellEnd, type Output } from './application-output'
 import { buildWhenStale, KIT_STANDIN, setUnset } from './build'
 import { ensureChromium } from './browser'
@@ -132,7 +134,8 @@ async function offerProviders(): Promise<void> {
   await startProviders().catch((error: NodeJS.ErrnoException) => {
     if (error.code !== 'EADDRINUSE') throw error
   })
-  console.log(`Stand-ins of the model providers take the key ${MODEL_KEY}.`)
+  console.log(`Stand-ins of the model providers take the key ${MODEL_KEY}.
+A Telegram bot has the token ${TELEGRAM_TOKEN}, a Discord bot ${DISCORD_TOKEN} on the server ${DISCORD_SERVER}.`)
 }
 
 /** Plays a sample conversation into the microphone, since our own shell often runs on machines without one. */

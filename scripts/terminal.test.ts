@@ -1,8 +1,17 @@
 import { createInterface } from 'node:readline/promises'
 import { PassThrough } from 'node:stream'
-import { expect, test, vi } from 'vitest'
+import { afterEach, expect, test, vi } from 'vitest'
 import type { LaunchedApplication } from '../shell/launch'
-import { offerChoices } from './terminal'
+import { useTestFolder } from '../service/core/test-folder'
+import { changeKit, readKit } from '../standins/kit/record'
+import { offerChoices, tellOfHiddenWindow } from './terminal'
+
+const folder = useTestFolder()
+
+afterEach(() => {
+  vi.unstubAllEnvs()
+  vi.restoreAllMocks()
+})
 
 test('an item whose name has changed since it was listed isn’t clicked: the new list appears', async () => {
   let menu = [{ path: 'Navigate: Chat', enabled: true }]
@@ -26,4 +35,34 @@ test('an item whose name has changed since it was listed isn’t clicked: the ne
   expect(clicked).toEqual([])
   keyboard.write(`${number}\n`)
   await vi.waitFor(() => expect(clicked).toEqual(['Gehe zu: Chat']))
+})
+
+test('the number that pulls the kit out also plugs it in again', async () => {
+  for (const name of ['TMPDIR', 'TEMP']) vi.stubEnv(name, folder.at())
+  const print = vi.spyOn(console, 'log').mockReturnValue()
+  changeKit({ attached: true })
+  const keyboard = new PassThrough()
+  offerChoices(createInterface({ input: keyboard }))
+  keyboard.write('\n')
+  await vi.waitFor(() => expect(print).toHaveBeenCalled())
+  for (const attached of [false, true]) {
+    keyboard.write('1\n')
+    await vi.waitFor(() => expect(readKit().attached).toBe(attached))
+  }
+})
+
+test('a window that was closed into the tray can be found again', async () => {
+  const print = vi.spyOn(console, 'log').mockReturnValue()
+  const watch = async (...moments: { visible: boolean }[][]) => {
+    const command = async () => {
+      const windows = moments.shift()
+      if (!windows) throw new Error('The application has ended')
+      return { windows, tray: { items: [{ path: 'Show Kelvane' }] } }
+    }
+    await expect(tellOfHiddenWindow({ command } as unknown as LaunchedApplication)).rejects.toThrow('ended')
+  }
+  const shown = [{ visible: true }]
+  const hidden = [{ visible: false }]
+  await Promise.all([watch(shown, hidden, hidden), watch(shown, [])])
+  expect(print.mock.calls).toEqual([[expect.stringContaining('"Tray: Show Kelvane"')]])
 })

@@ -2,6 +2,7 @@ import { writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { createInterface, type Interface } from 'node:readline/promises'
+import { setTimeout as sleep } from 'node:timers/promises'
 import type { LaunchedApplication } from '../shell/launch'
 import { hasDesktop } from '../shell/operating-system'
 import { changeKit, readKit } from '../standins/kit/record'
@@ -26,7 +27,23 @@ export function openTerminal(application?: LaunchedApplication): Interface | und
   if (!terminal) return undefined
   console.log(HELP)
   offerChoices(terminal, application)
+  if (application) tellOfHiddenWindow(application).catch(() => undefined) // the application has ended
   return terminal
+}
+
+/** Tells how to get back a window that was closed into the tray, which our own shell doesn't draw. */
+export async function tellOfHiddenWindow(application: LaunchedApplication): Promise<never> {
+  for (let wasVisible = false; ; await sleep(1000)) {
+    const { tray, windows } = await application.command('state')
+    const isVisible = windows.some(({ visible }) => visible)
+    // An application without any window is about to end.
+    if (wasVisible && !isVisible && windows.length > 0) {
+      console.log(
+        `Kelvane goes on without its window. "Tray: ${tray?.items[0]?.path}" in the list shows it again.`,
+      )
+    }
+    wasVisible = isVisible
+  }
 }
 
 /** Lists what the user can do after Enter, and does what they pick by its number. */
@@ -48,7 +65,8 @@ export function offerChoices(terminal: Interface, application?: LaunchedApplicat
 
 async function listChoices(application?: LaunchedApplication): Promise<Choice[]> {
   const kit = {
-    label: `Meeting kit: ${readKit().attached ? 'pull it out' : 'plug it in'}`,
+    // The same for both, so that the number that pulled the kit out also plugs it in again.
+    label: 'Meeting kit: pull it out or plug it in',
     choose: () => moveCable(application),
   }
   const phone = { label: "Phone: scan WhatsApp's code", choose: async () => scanWithPhone() }

@@ -1,5 +1,9 @@
 import { Refusal, type Call, type Capability } from './capability'
 
+export const DISCORD_TOKEN = 'kelvane-trial'
+/** A server to which the bot of this token was invited. */
+export const DISCORD_SERVER = '100'
+
 interface Account {
   id: string
   username: string
@@ -17,11 +21,11 @@ export interface Discord {
 
 export const freshDiscord = (): Discord => ({
   accounts: new Map([
-    ['kelvane-trial', { id: '7', username: 'Kelvane', bot: true, guilds: ['100', '200'] }],
+    [DISCORD_TOKEN, { id: '7', username: 'Kelvane', bot: true, guilds: [DISCORD_SERVER, '200'] }],
     ['mira-trial', { id: '8', username: 'Mira', bot: false, guilds: ['100'] }],
   ]),
   guilds: new Map([
-    ['100', { id: '100', name: 'Rotterdam office' }],
+    [DISCORD_SERVER, { id: DISCORD_SERVER, name: 'Rotterdam office' }],
     ['200', { id: '200', name: 'Oslo office' }],
     ['300', { id: '300', name: 'Somebody else’s' }],
   ]),

@@ -1,10 +1,12 @@
 import { Refusal, type Capability } from './capability'
 
+export const TELEGRAM_TOKEN = '110201543:kelvane-trial'
+
 /** The bots by their tokens. */
 export type TelegramBots = Map<string, { id: number; username: string }>
 
 export const freshTelegramBots = (): TelegramBots =>
-  new Map([['110201543:kelvane-trial', { id: 110201543, username: 'kelvane_trial_bot' }]])
+  new Map([[TELEGRAM_TOKEN, { id: 110201543, username: 'kelvane_trial_bot' }]])
 
 /** Telegram's interface for bots. */
 export const telegram: Capability = {
