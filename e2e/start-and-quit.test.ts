@@ -196,7 +196,8 @@ test('nothing takes the place of the page: no key and no link', async ({ applica
     location.href = 'https://kelvane.test/followed'
   })
   const opened = `${cloud.url}/opened`
-  await page.evaluate(address => void open(address), opened)
+  // The first one is an address of the application's own.
+  for (const wanted of [address, opened]) await page.evaluate(address => void open(address), wanted)
 
   await expect
     .poll(async () => (await application.state()).openedOutside)

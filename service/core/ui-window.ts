@@ -29,7 +29,8 @@ export const UI_WEB_PREFERENCES: WebPreferences = {
 /** Keeps other sites out of a window, since its page has the bridge, and switches browser shortcuts off. */
 export function keepPageInPlace({ webContents }: BrowserWindow): void {
   webContents.setWindowOpenHandler(({ url }) => {
-    openInBrowser(url)
+    // A click with Ctrl or Shift on one of the page's own links; only this window can show where it leads.
+    if (!isUiOrigin(originOf(url))) openInBrowser(url)
     return { action: 'deny' }
   })
   webContents.on('will-navigate', event => {
