@@ -109,7 +109,7 @@ type Used =
 
 /** LANGUAGE and LANG are what a Linux desktop tells its programs. Asking `Intl` takes 20 ms of the start. */
 function locale(): string {
-  const told = (process.env['LANGUAGE'] ?? process.env['LANG'] ?? '').split(/[:.]/)[0]
+  const told = (process.env['LANGUAGE'] ?? process.env['LANG'] ?? '').split(/[:.@]/)[0]
   if (told && !/^(C|POSIX)$/.test(told)) return told.replace('_', '-')
   return Intl.DateTimeFormat().resolvedOptions().locale
 }
