@@ -50,12 +50,17 @@ test('a kit that may have changed is not read until it has settled', async ({ ap
   const serialNumber = () => page.evaluate(() => window.usbxu.getDeviceSN().sn)
   expect(await serialNumber()).not.toBe('')
 
+  // The page reads it as soon as it hears of the change: the kit settles within a moment.
   const change = await page.evaluateHandle(() => ({
-    heard: new Promise(resolve => window.usbxu.onHotplug(resolve)),
+    heard: new Promise<unknown>(resolve =>
+      window.usbxu.onHotplug(event => resolve({ event, serialNumber: window.usbxu.getDeviceSN().sn })),
+    ),
   }))
   await application.command('power', 'resume')
-  expect(await change.evaluate(({ heard }) => heard)).toEqual({ kind: 'changed', source: 'power-resume' })
-  expect(await serialNumber()).toBe('')
+  expect(await change.evaluate(({ heard }) => heard)).toEqual({
+    event: { kind: 'changed', source: 'power-resume' },
+    serialNumber: '',
+  })
   await expect.poll(serialNumber).not.toBe('')
 })
 
