@@ -244,7 +244,7 @@ test('an expired login lets the recording go on, and ends with it', async ({ app
   await button(page, 'Open floating window').click()
   const hud = await application.page('#/meeting-hud')
   await askCloud(hud)
-  await clickToClose(button(hud, 'Restore'))
+  await application.command('restoreWindow', 1)
   await goTo(page, '/settings')
   await page.getByRole('link', { name: 'Back' }).click()
   await expect(page.getByText('Your login has expired. The recording goes on')).toBeVisible()
