@@ -20,20 +20,23 @@ afterAll(() => {
   rmSync(folder, { recursive: true })
 })
 
-test('a follower hears only the events of its own page, until that page is gone', async () => {
-  const program = join(folder, 'echo')
-  writeFileSync(program, ECHO, { mode: 0o755 })
-  vi.stubEnv('KELVANE_CHROMIUM', program)
-  const chromium = new Chromium([])
-  const say = (...messages: object[]) => chromium.send('say', { messages })
-  const heard: string[] = []
-  chromium.follow('first', method => heard.push(method))
-  await say(
-    { sessionId: 'second', method: 'another page' },
-    { sessionId: 'first', method: 'loaded' },
-    { method: 'Target.detachedFromTarget', params: { sessionId: 'first' } },
-    { sessionId: 'first', method: 'late' },
-  )
-  expect(heard).toEqual(['loaded'])
-  chromium.kill()
-})
+test.skipIf(process.platform === 'win32')(
+  'a follower hears only the events of its own page, until that page is gone',
+  async () => {
+    const program = join(folder, 'echo')
+    writeFileSync(program, ECHO, { mode: 0o755 })
+    vi.stubEnv('KELVANE_CHROMIUM', program)
+    const chromium = new Chromium([])
+    const say = (...messages: object[]) => chromium.send('say', { messages })
+    const heard: string[] = []
+    chromium.follow('first', method => heard.push(method))
+    await say(
+      { sessionId: 'second', method: 'another page' },
+      { sessionId: 'first', method: 'loaded' },
+      { method: 'Target.detachedFromTarget', params: { sessionId: 'first' } },
+      { sessionId: 'first', method: 'late' },
+    )
+    expect(heard).toEqual(['loaded'])
+    chromium.kill()
+  },
+)

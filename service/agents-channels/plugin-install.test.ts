@@ -52,30 +52,36 @@ test.each([
   expect(json(`${INSTALLED}/openclaw.plugin.json`)).toMatchObject({ id: 'wecom' })
 })
 
-test('a copy that fails leaves the installed plugin whole, and the channel can still be saved', async () => {
-  writePlugin(INSTALLED, '1.0')
-  writePlugin(BUNDLED, '2.0')
-  symlinkSync(home.at('nowhere'), home.at(`${BUNDLED}/broken`))
-  expect(await ensureChannelPluginInstalled('wecom')).toEqual({ installed: true })
-  expect(json(`${INSTALLED}/package.json`)).toMatchObject({ version: '1.0' })
-  expect(existsSync(home.at('.openclaw/extensions/wecom/broken'))).toBe(false)
-})
+test.skipIf(process.platform === 'win32')(
+  'a copy that fails leaves the installed plugin whole, and the channel can still be saved',
+  async () => {
+    writePlugin(INSTALLED, '1.0')
+    writePlugin(BUNDLED, '2.0')
+    symlinkSync(home.at('nowhere'), home.at(`${BUNDLED}/broken`))
+    expect(await ensureChannelPluginInstalled('wecom')).toEqual({ installed: true })
+    expect(json(`${INSTALLED}/package.json`)).toMatchObject({ version: '1.0' })
+    expect(existsSync(home.at('.openclaw/extensions/wecom/broken'))).toBe(false)
+  },
+)
 
-test('whoever runs from source gets the plugin of their packages, with what it needs', async () => {
-  const store = 'node_modules/.store'
-  writePlugin(`${store}/wecom/node_modules/@wecom/plugin`, '3.0', {
-    dependencies: { a: '1' },
-    peerDependencies: { openclaw: '*' },
-  })
-  home.write(`${store}/wecom/node_modules/a/package.json`, { dependencies: { b: '1' } })
-  home.write('node_modules/b/package.json', {})
-  home.write('node_modules/openclaw/package.json', {})
-  home.write('node_modules/@wecom/x', '')
-  unlinkSync(home.at('node_modules/@wecom/x'))
-  symlinkSync(home.at(`${store}/wecom/node_modules/@wecom/plugin`), home.at(PACKAGE))
-  expect(await ensureChannelPluginInstalled('wecom')).toEqual({ installed: true })
-  const packages = ['a', 'b', 'openclaw'].filter(name =>
-    existsSync(home.at(`${INSTALLED}/node_modules/${name}/package.json`)),
-  )
-  expect(packages).toEqual(['a', 'b'])
-})
+test.skipIf(process.platform === 'win32')(
+  'whoever runs from source gets the plugin of their packages, with what it needs',
+  async () => {
+    const store = 'node_modules/.store'
+    writePlugin(`${store}/wecom/node_modules/@wecom/plugin`, '3.0', {
+      dependencies: { a: '1' },
+      peerDependencies: { openclaw: '*' },
+    })
+    home.write(`${store}/wecom/node_modules/a/package.json`, { dependencies: { b: '1' } })
+    home.write('node_modules/b/package.json', {})
+    home.write('node_modules/openclaw/package.json', {})
+    home.write('node_modules/@wecom/x', '')
+    unlinkSync(home.at('node_modules/@wecom/x'))
+    symlinkSync(home.at(`${store}/wecom/node_modules/@wecom/plugin`), home.at(PACKAGE))
+    expect(await ensureChannelPluginInstalled('wecom')).toEqual({ installed: true })
+    const packages = ['a', 'b', 'openclaw'].filter(name =>
+      existsSync(home.at(`${INSTALLED}/node_modules/${name}/package.json`)),
+    )
+    expect(packages).toEqual(['a', 'b'])
+  },
+)

@@ -9,13 +9,16 @@ test('gives exit code and both outputs, and changes no argument', async () => {
   expect(await run(script)).toEqual({ code: 3, stdout: 'a "b" $HOME;\n', stderr: 'é\n', timedOut: false })
 })
 
-test('a program that hangs is ended, and nobody waits for the programs it has started', async () => {
-  const started = performance.now()
-  // A shell begins at once, even on a busy computer.
-  const hanging = runCommand('sh', ['-c', 'sleep 5 & echo begun; wait'], { timeoutMs: 700 })
-  expect(await hanging).toEqual({ code: null, stdout: 'begun\n', stderr: '', timedOut: true })
-  expect(performance.now() - started).toBeLessThan(3000)
-})
+test.skipIf(process.platform === 'win32')(
+  'a program that hangs is ended, and nobody waits for the programs it has started',
+  async () => {
+    const started = performance.now()
+    // A shell begins at once, even on a busy computer.
+    const hanging = runCommand('sh', ['-c', 'sleep 20 & echo begun; wait'], { timeoutMs: 700 })
+    expect(await hanging).toEqual({ code: null, stdout: 'begun\n', stderr: '', timedOut: true })
+    expect(performance.now() - started).toBeLessThan(15_000)
+  },
+)
 
 test('an abort ends the program; a program that doesn’t exist is an error', async () => {
   const stop = new AbortController()

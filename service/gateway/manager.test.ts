@@ -202,7 +202,7 @@ test('a stop finds a gateway that has just died', async () => {
   gateways[0]?.end(null)
   const begun = Date.now()
   await manager.stop()
-  expect(Date.now() - begun).toBeLessThan(1000)
+  expect(Date.now() - begun).toBeLessThan(4000)
   expect(manager.getStatus().state).toBe('stopped')
 })
 

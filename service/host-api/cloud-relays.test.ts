@@ -153,7 +153,7 @@ test('a page that has given up leaves no request behind', async () => {
   let markClosed = () => {}
   const closed = new Promise<void>(resolve => (markClosed = resolve))
   const port = await upstream((_request, response) => void response.once('close', markClosed))
-  const request = { url: `http://cloud.kelvane.test:${port}`, timeoutMs: 50 }
+  const request = { url: `http://cloud.kelvane.test:${port}`, timeoutMs: 1000 }
   const reply = relay({ path: '/api/http-proxy', method: 'POST', body: JSON.stringify(request) })
   await closed
   expect(await reply).toMatchObject({ ok: true, data: { status: 500, json: { success: false } } })

@@ -46,21 +46,24 @@ const brokenNpm: CommandRunner = async (program, args, options) => {
   return { code: isQuestion ? 0 : null, stdout, stderr: '', timedOut: !isQuestion }
 }
 
-test('the environment comes first, then an installed program, then our own copy', async () => {
-  home.write('.tern-wick/gemini-cli/node_modules/@google/gemini-cli-core/lib/a/oauth2.js', text('own'))
-  expect(await ensureOAuthClientConfig(contextOf())).toEqual(clientOf('own'))
+test.skipIf(process.platform === 'win32')(
+  'the environment comes first, then an installed program, then our own copy',
+  async () => {
+    home.write('.tern-wick/gemini-cli/node_modules/@google/gemini-cli-core/lib/a/oauth2.js', text('own'))
+    expect(await ensureOAuthClientConfig(contextOf())).toEqual(clientOf('own'))
 
-  const core = 'gemini/node_modules/@google/gemini-cli-core/dist/code_assist/oauth2.js'
-  home.write(core, text('installed'))
-  home.write('gemini/dist/index.js', '')
-  chmodSync(home.at('gemini/dist/index.js'), 0o755)
-  mkdirSync(home.at('bin'))
-  symlinkSync(home.at('gemini/dist/index.js'), home.at('bin/gemini'))
-  expect(await ensureOAuthClientConfig(contextOf())).toEqual(clientOf('installed'))
+    const core = 'gemini/node_modules/@google/gemini-cli-core/dist/code_assist/oauth2.js'
+    home.write(core, text('installed'))
+    home.write('gemini/dist/index.js', '')
+    chmodSync(home.at('gemini/dist/index.js'), 0o755)
+    mkdirSync(home.at('bin'))
+    symlinkSync(home.at('gemini/dist/index.js'), home.at('bin/gemini'))
+    expect(await ensureOAuthClientConfig(contextOf())).toEqual(clientOf('installed'))
 
-  vi.stubEnv('GEMINI_CLI_OAUTH_CLIENT_ID', ' mine ')
-  expect(await ensureOAuthClientConfig(contextOf())).toEqual({ clientId: 'mine' })
-})
+    vi.stubEnv('GEMINI_CLI_OAUTH_CLIENT_ID', ' mine ')
+    expect(await ensureOAuthClientConfig(contextOf())).toEqual({ clientId: 'mine' })
+  },
+)
 
 test('where npm hangs, the package is downloaded, once', async () => {
   expect(await ensureOAuthClientConfig(contextOf(), brokenNpm)).toEqual(trial)

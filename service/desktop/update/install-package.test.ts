@@ -4,6 +4,8 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installPackage } from './install-package'
 import { useTestFolder } from '../../core/test-folder'
 
+/** The programs of these tests are shell scripts. */
+const unixTest = test.skipIf(process.platform === 'win32')
 const folder = useTestFolder()
 const { at } = folder
 const read = (...names: string[]) => (existsSync(at(...names)) ? readFileSync(at(...names), 'utf8') : '')
@@ -47,15 +49,18 @@ function computer(platform: NodeJS.Platform, installed: { appImage?: string } = 
   }
 }
 
-test('a package that the system installs: the new version starts once the old one has ended', async () => {
-  recorder('pkexec')
-  using linux = computer('linux')
-  await installPackage(at("Kelvane 1.3 $(id) 'β'.deb"), linux)
-  expect(calls()).toEqual(["pkexec dpkg -i /Kelvane 1.3 $(id) 'β'.deb"])
-  await vi.waitFor(() => expect(read('mark')).toBe('restarted\n'))
-})
+unixTest(
+  'a package that the system installs: the new version starts once the old one has ended',
+  async () => {
+    recorder('pkexec')
+    using linux = computer('linux')
+    await installPackage(at("Kelvane 1.3 $(id) 'β'.deb"), linux)
+    expect(calls()).toEqual(["pkexec dpkg -i /Kelvane 1.3 $(id) 'β'.deb"])
+    await vi.waitFor(() => expect(read('mark')).toBe('restarted\n'))
+  },
+)
 
-test.each([
+unixTest.each([
   ['a password that nobody gives', 'exit 126', /pkexec ended with code 126/],
   ['a tool that complains', 'echo broken >&2; exit 1', /code 1: broken/],
 ])('%s leaves everything running', async (_what, script, complaint) => {
@@ -65,7 +70,7 @@ test.each([
   expect(linux.quit).not.toHaveBeenCalled()
 })
 
-test('an AppImage takes the place of the one that runs, and starts', async () => {
+unixTest('an AppImage takes the place of the one that runs, and starts', async () => {
   writeFileSync(at('tmp', 'new.AppImage'), `#!/bin/sh\necho new > '${at('mark')}'\n`)
   writeFileSync(at('Kelvane.AppImage'), 'old')
   using linux = computer('linux', { appImage: at('Kelvane.AppImage') })
@@ -74,7 +79,7 @@ test('an AppImage takes the place of the one that runs, and starts', async () =>
   expect(read('Kelvane.AppImage')).toBe(read('tmp', 'new.AppImage'))
 })
 
-test('an AppImage that can’t be copied leaves the installed one, and nothing else', async () => {
+unixTest('an AppImage that can’t be copied leaves the installed one, and nothing else', async () => {
   writeFileSync(at('Kelvane.AppImage'), 'old')
   using linux = computer('linux', { appImage: at('Kelvane.AppImage') })
   await expect(installPackage(at('tmp', 'gone.AppImage'), linux)).rejects.toThrow('ENOENT')
@@ -96,7 +101,7 @@ function macTools({ ditto = 'cp -R "$1" "$2"' } = {}): void {
 }
 const programs = () => calls().map(call => call.split(' ')[0])
 
-test.each([
+unixTest.each([
   ['Kelvane.zip', ['unzip', 'ditto', 'xattr', 'chflags', 'open']],
   ['Kelvane.dmg', ['hdiutil', 'ditto', 'xattr', 'chflags', 'hdiutil', 'open']],
 ])('the bundle in %s takes the installed one’s place', async (file, expected) => {
@@ -109,7 +114,7 @@ test.each([
   expect([readdirSync(at('Applications')), readdirSync(at('tmp'))]).toEqual([['Kelvane.app'], []])
 })
 
-test('a bundle that is copied only by half never touches the installed one', async () => {
+unixTest('a bundle that is copied only by half never touches the installed one', async () => {
   macTools({
     ditto: `mkdir "$2"; cat '${at('Applications', 'Kelvane.app', 'version')}' > '${at('mark')}'; exit 1`,
   })
@@ -120,7 +125,7 @@ test('a bundle that is copied only by half never touches the installed one', asy
   expect(readdirSync(at('Applications'))).toEqual(['Kelvane.app'])
 })
 
-test('where rights are missing, the system’s own installer takes over', async () => {
+unixTest('where rights are missing, the system’s own installer takes over', async () => {
   recorder('installer', 'exit 1')
   using mac = computer('darwin')
   await installPackage(at('Kelvane.pkg'), mac)
@@ -128,7 +133,7 @@ test('where rights are missing, the system’s own installer takes over', async 
   expect(mac.quit).not.toHaveBeenCalled()
 })
 
-test.each([
+unixTest.each([
   ['starts its installer after the application’s end', 'echo "ready pid=7" > "$marker"', true],
   ['opens the installer when nobody would start it', 'exit 1', false],
 ])('Windows %s', async (_what, script, quits) => {
