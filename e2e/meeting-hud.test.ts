@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { expect, test, type Application } from './application'
-import { button, goTo, pickLanguage, startMeeting } from './people'
+import { button, clickToClose, goTo, pickLanguage, startMeeting } from './people'
 
 const windowsOf = async (application: Application) =>
   (await application.state()).windows.map(({ minimized, alwaysOnTop }) => ({ minimized, alwaysOnTop }))
@@ -34,6 +34,7 @@ test('the floating window shows what is said, changes languages and microphone, 
 
   await button(hud, 'Enable translation').click()
   await expect(button(hud, 'Disable translation')).toBeVisible()
+  await hud.goBack() // the mouse has a button for that
   await expect(words).toBeVisible()
   await hud.getByTestId('meeting-hud-translation-target-lang').click()
   await hud.getByRole('menuitemradio', { name: 'Italiano' }).click()
@@ -45,11 +46,15 @@ test('the floating window shows what is said, changes languages and microphone, 
   await expect(hud.getByRole('menuitemradio', { checked: true })).toHaveText('Fake Audio Input 2')
   await hud.keyboard.press('Escape')
 
-  await button(hud, 'Restore').click()
+  await clickToClose(button(hud, 'Restore'))
   await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
   const translation = page.getByRole('tab', { name: 'Translation' })
   await expect(translation).toHaveAttribute('aria-selected', 'true')
   await expect(button(page, 'Open floating window')).toBeVisible()
+  // The recording may have to open the microphone again.
+  await expect.poll(() => hud.isClosed()).toBe(true)
+  const microphone = () => navigator.permissions.query({ name: 'microphone' }).then(({ state }) => state)
+  expect(await page.evaluate(microphone)).toBe('granted')
   await goTo(page, '/settings')
   await expect(translation).toBeHidden()
   await goTo(page, '/meetings')
@@ -110,14 +115,14 @@ test('the floating window moves up as far as it needs to grow, and back, and has
   // An enlarged page needs a larger window, also if the main window's page was enlarged before.
   for (let step = 0; step < 5; step++) await application.command('clickMenuItem', 'View > Zoom In')
   await expect(button(hud, 'Restore')).toBeInViewport({ ratio: 1 })
-  await button(hud, 'Restore').click()
+  await clickToClose(button(hud, 'Restore'))
   await button(page, 'Open floating window').click()
   hud = await application.page('#/meeting-hud')
   await expect(button(hud, 'Restore')).toBeInViewport({ ratio: 1 })
 })
 
 test('the meeting can be ended from the floating window', async ({ application }) => {
-  await button(hud, 'End meeting').click()
+  await clickToClose(button(hud, 'End meeting'))
   await expect.poll(() => windowsOf(application)).toEqual(MAIN_ALONE)
   await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
   await expect(button(page, 'Start New Meeting')).toBeEnabled()

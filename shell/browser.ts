@@ -88,7 +88,6 @@ function microphoneSwitches(): string[] {
   return [
     // `device-count` is the number of cameras; the only camera is the meeting kit, which `page/native.ts` adds.
     '--use-fake-device-for-media-stream=device-count=0',
-    '--use-fake-ui-for-media-stream',
     `--use-file-for-fake-audio-capture=${file}`,
   ]
 }

@@ -134,6 +134,8 @@ export class ShellWebContents
     const { errorText } = await this.command<{ errorText?: string }>('Page.navigate', { url })
     if (errorText) this.emit('did-fail-load', {}, -2, errorText, url, true)
     await loaded
+    // Otherwise the mouse's button for "back" leads to the blank page with which the window has opened.
+    await this.command('Page.resetNavigationHistory').catch(() => undefined) // the window has closed meanwhile
   }
 
   reload(): void {
