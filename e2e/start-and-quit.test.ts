@@ -12,6 +12,8 @@ const mainWindow = async (application: Application) => (await application.state(
 test('the window hides when it is closed, comes back from the tray, and the tray quits in order', async ({
   application,
 }) => {
+  // Zoë's system has no locale that can spell her name.
+  Object.assign(application.env, { XDG_CONFIG_HOME: join(application.home, 'Zoë'), LC_ALL: 'C' })
   const page = await application.start()
   await expect.poll(() => page.evaluate(() => window.bridge.ipc.invoke('app:name'))).toBe('Kelvane')
   expect(await mainWindow(application)).toMatchObject({

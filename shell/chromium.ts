@@ -1,4 +1,4 @@
-import { spawn, type ChildProcess } from 'node:child_process'
+import { spawn, spawnSync, type ChildProcess } from 'node:child_process'
 import { EventEmitter } from 'node:events'
 import type { Readable, Writable } from 'node:stream'
 import { findChromium } from './find-chromium'
@@ -23,6 +23,17 @@ interface Message {
 type Follower = (method: string, params: never) => void
 
 /**
+ * On Linux, Chromium's network process crashes when the locale can't spell a path that it is given. Another one is set only
+ * then, since Chromium's own dialogs speak English with it.
+ */
+function localeFor(args: string[]): { LC_ALL?: string } {
+  if (process.platform !== 'linux' || /^\p{ASCII}*$/u.test(args.join(''))) return {}
+  // LANG doesn't tell: it may name a locale that isn't installed.
+  const { stdout } = spawnSync('locale', ['charmap'], { encoding: 'utf8' })
+  return !stdout || stdout.trim() === 'UTF-8' ? {} : { LC_ALL: 'C.UTF-8' }
+}
+
+/**
  * One running Chromium, steered through the pipe of its debugging protocol.
  * When this process ends, however it ends, the pipe closes and Chromium goes too.
  */
@@ -44,6 +55,7 @@ export class Chromium extends EventEmitter<{
     if (!program) throw new Error('No Chromium was found. Install one, or name it in KELVANE_CHROMIUM.')
     this.process = spawn(program, ['--remote-debugging-pipe', ...args], {
       stdio: ['ignore', 'ignore', 'pipe', 'pipe', 'pipe'],
+      env: { ...process.env, ...localeFor(args) },
       // Ctrl+C and a closed terminal end the application, which first lets its pages say their last words.
       detached: true,
     })
