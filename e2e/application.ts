@@ -12,6 +12,7 @@ import { KIT_STANDIN, runtimeStandIns } from '../scripts/build'
 import { canIsolate, enterOwnNetwork } from './network-namespace'
 
 const DEBUGGING_PORT = 9222
+const SLOW_START_MS = 30_000
 /** The name under which the application knows the cloud's stand-in. */
 const CLOUD_ADDRESS = 'http://cloud.kelvane.test:13220'
 
@@ -138,16 +139,32 @@ export class Application {
   }
 
   private async attach(dark: boolean): Promise<Page> {
-    this.browser = await this.connect()
-    const page = await this.page()
+    this.browser = await this.tellWhenSlow('its browser', this.connect())
+    const page = await this.tellWhenSlow('its first page', this.page())
     // Without a listener Playwright would answer the page's dialogs, which the shell answers itself.
     page.on('dialog', () => undefined)
     // Playwright tells every page that the desktop is light, unless it hears otherwise.
     if (dark) await page.emulateMedia({ colorScheme: 'dark' })
-    await page.addInitScript(hideLeavingToasts)
-    await page.evaluate(hideLeavingToasts)
-    await page.waitForLoadState()
+    await this.tellWhenSlow('a script in its page', page.addInitScript(hideLeavingToasts))
+    await this.tellWhenSlow('a script in its page', page.evaluate(hideLeavingToasts))
+    await this.tellWhenSlow('the end of loading', page.waitForLoadState())
     return page
+  }
+
+  /** Says what a start waits for, and which pages there are by then. Its test would only say that its time is up. */
+  private async tellWhenSlow<Result>(wanted: string, arriving: Promise<Result>): Promise<Result> {
+    const tell = async () => {
+      const known = this.browser?.contexts().flatMap(context => context.pages().map(page => page.url()))
+      const present = await fetch(`http://127.0.0.1:${DEBUGGING_PORT}/json/list`).then(
+        response => response.text(),
+        String,
+      )
+      console.warn(
+        `A start still waits for ${wanted}. Playwright knows ${known?.join()}. Chromium has ${present}`,
+      )
+    }
+    const patience = setTimeout(() => void tell(), SLOW_START_MS)
+    return arriving.finally(() => clearTimeout(patience))
   }
 }
 
