@@ -4,13 +4,12 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { installPackage } from './install-package'
 import { useTestFolder } from '../../core/test-folder'
 
-/** The programs of these tests are shell scripts. */
-const unixTest = test.skipIf(process.platform === 'win32')
 const folder = useTestFolder()
 const { at } = folder
 const read = (...names: string[]) => (existsSync(at(...names)) ? readFileSync(at(...names), 'utf8') : '')
 
-beforeEach(() => {
+beforeEach(({ skip }) => {
+  skip(process.platform === 'win32', 'The programs are shell scripts')
   for (const name of ['bin', 'tmp', 'Applications']) mkdirSync(at(name))
   vi.stubEnv('PATH', `${at('bin')}:${process.env['PATH']}`)
   for (const level of ['log', 'error'] as const) vi.spyOn(console, level).mockImplementation(() => {})
@@ -49,18 +48,15 @@ function computer(platform: NodeJS.Platform, installed: { appImage?: string } = 
   }
 }
 
-unixTest(
-  'a package that the system installs: the new version starts once the old one has ended',
-  async () => {
-    recorder('pkexec')
-    using linux = computer('linux')
-    await installPackage(at("Kelvane 1.3 $(id) 'β'.deb"), linux)
-    expect(calls()).toEqual(["pkexec dpkg -i /Kelvane 1.3 $(id) 'β'.deb"])
-    await vi.waitFor(() => expect(read('mark')).toBe('restarted\n'))
-  },
-)
+test('a package that the system installs: the new version starts once the old one has ended', async () => {
+  recorder('pkexec')
+  using linux = computer('linux')
+  await installPackage(at("Kelvane 1.3 $(id) 'β'.deb"), linux)
+  expect(calls()).toEqual(["pkexec dpkg -i /Kelvane 1.3 $(id) 'β'.deb"])
+  await vi.waitFor(() => expect(read('mark')).toBe('restarted\n'))
+})
 
-unixTest.each([
+test.each([
   ['a password that nobody gives', 'exit 126', /pkexec ended with code 126/],
   ['a tool that complains', 'echo broken >&2; exit 1', /code 1: broken/],
 ])('%s leaves everything running', async (_what, script, complaint) => {
@@ -70,7 +66,7 @@ unixTest.each([
   expect(linux.quit).not.toHaveBeenCalled()
 })
 
-unixTest('an AppImage takes the place of the one that runs, and starts', async () => {
+test('an AppImage takes the place of the one that runs, and starts', async () => {
   writeFileSync(at('tmp', 'new.AppImage'), `#!/bin/sh\necho new > '${at('mark')}'\n`)
   writeFileSync(at('Kelvane.AppImage'), 'old')
   using linux = computer('linux', { appImage: at('Kelvane.AppImage') })
@@ -79,7 +75,7 @@ unixTest('an AppImage takes the place of the one that runs, and starts', async (
   expect(read('Kelvane.AppImage')).toBe(read('tmp', 'new.AppImage'))
 })
 
-unixTest('an AppImage that can’t be copied leaves the installed one, and nothing else', async () => {
+test('an AppImage that can’t be copied leaves the installed one, and nothing else', async () => {
   writeFileSync(at('Kelvane.AppImage'), 'old')
   using linux = computer('linux', { appImage: at('Kelvane.AppImage') })
   await expect(installPackage(at('tmp', 'gone.AppImage'), linux)).rejects.toThrow('ENOENT')
@@ -101,7 +97,7 @@ function macTools({ ditto = 'cp -R "$1" "$2"' } = {}): void {
 }
 const programs = () => calls().map(call => call.split(' ')[0])
 
-unixTest.each([
+test.each([
   ['Kelvane.zip', ['unzip', 'ditto', 'xattr', 'chflags', 'open']],
   ['Kelvane.dmg', ['hdiutil', 'ditto', 'xattr', 'chflags', 'hdiutil', 'open']],
 ])('the bundle in %s takes the installed one’s place', async (file, expected) => {
@@ -114,7 +110,7 @@ unixTest.each([
   expect([readdirSync(at('Applications')), readdirSync(at('tmp'))]).toEqual([['Kelvane.app'], []])
 })
 
-unixTest('a bundle that is copied only by half never touches the installed one', async () => {
+test('a bundle that is copied only by half never touches the installed one', async () => {
   macTools({
     ditto: `mkdir "$2"; cat '${at('Applications', 'Kelvane.app', 'version')}' > '${at('mark')}'; exit 1`,
   })
@@ -125,7 +121,7 @@ unixTest('a bundle that is copied only by half never touches the installed one',
   expect(readdirSync(at('Applications'))).toEqual(['Kelvane.app'])
 })
 
-unixTest('where rights are missing, the system’s own installer takes over', async () => {
+test('where rights are missing, the system’s own installer takes over', async () => {
   recorder('installer', 'exit 1')
   using mac = computer('darwin')
   await installPackage(at('Kelvane.pkg'), mac)
@@ -133,7 +129,7 @@ unixTest('where rights are missing, the system’s own installer takes over', as
   expect(mac.quit).not.toHaveBeenCalled()
 })
 
-unixTest.each([
+test.each([
   ['starts its installer after the application’s end', 'echo "ready pid=7" > "$marker"', true],
   ['opens the installer when nobody would start it', 'exit 1', false],
 ])('Windows %s', async (_what, script, quits) => {

@@ -6,11 +6,10 @@ import { beforeEach, expect, test } from 'vitest'
 import { linkCli } from './cli-link'
 import { useTestFolder } from '../../core/test-folder'
 
-/** The programs of these tests are shell scripts. */
-const unixTest = test.skipIf(process.platform === 'win32')
 const home = useTestFolder()
 let link: string
-beforeEach(() => {
+beforeEach(({ skip }) => {
+  skip(process.platform === 'win32', 'The programs are shell scripts')
   link = home.at('.local', 'bin', 'openclaw')
 })
 
@@ -28,23 +27,20 @@ function installApplication(name: string): string {
 }
 const call = (...args: string[]) => execFileSync(link, args, { encoding: 'utf8' }).trim()
 
-unixTest(
-  'the tool works through its link, and again after the application has moved or another copy runs',
-  async () => {
-    await expect(linkCli(link, home.at('none'))).rejects.toThrow('CLI wrapper not found')
-    expect(await linkCli(link, installApplication('old'))).toBe(true)
-    expect(call('agent', 'a "b" $c')).toBe('old agent a "b" $c Kelvane')
+test('the tool works through its link, and again after the application has moved or another copy runs', async () => {
+  await expect(linkCli(link, home.at('none'))).rejects.toThrow('CLI wrapper not found')
+  expect(await linkCli(link, installApplication('old'))).toBe(true)
+  expect(call('agent', 'a "b" $c')).toBe('old agent a "b" $c Kelvane')
 
-    expect(await linkCli(link, installApplication('new'))).toBe(false)
-    expect(call()).toBe('new Kelvane')
+  expect(await linkCli(link, installApplication('new'))).toBe(false)
+  expect(call()).toBe('new Kelvane')
 
-    renameSync(home.at('new'), home.at('moved'))
-    expect(await linkCli(link, home.at('moved/resources/cli/openclaw'))).toBe(true)
-    expect(call('--version')).toBe('new --version Kelvane')
-  },
-)
+  renameSync(home.at('new'), home.at('moved'))
+  expect(await linkCli(link, home.at('moved/resources/cli/openclaw'))).toBe(true)
+  expect(call('--version')).toBe('new --version Kelvane')
+})
 
-unixTest.each([
+test.each([
   ['an AppImage', 'mount-', true],
   ['an application that macOS copies', 'AppTranslocation/', undefined],
 ])(
@@ -57,7 +53,7 @@ unixTest.each([
   },
 )
 
-unixTest('a tool that the user has installed stays, be it a program or a link to one', async () => {
+test('a tool that the user has installed stays, be it a program or a link to one', async () => {
   const launcher = installApplication('ours')
   const own = home.at('own.sh')
   writeFileSync(own, '#!/bin/sh\necho theirs')
