@@ -32,7 +32,7 @@ afterEach(() => vi.restoreAllMocks())
 
 describe('on Windows and Linux', () => {
   test.each([
-    ['File > New Chat', 'navigate /chat'],
+    ['File > New Chat', 'navigate /chat?new'],
     ['Navigate > Dashboard', 'navigate /'],
     ['Navigate > Settings', 'navigate /settings'],
     ['View > Reload', 'reload'],
@@ -70,7 +70,7 @@ describe('on Windows and Linux', () => {
     const nothingHeld = { control: false, meta: false, alt: false, shift: false }
     expect(pressMenuKeys({ ...nothingHeld, control: true, key: 'n' })).toBe(true)
     expect(pressMenuKeys({ ...nothingHeld, key: 'n' })).toBe(false)
-    expect(done).toEqual(['navigate /chat'])
+    expect(done).toEqual(['navigate /chat?new'])
   })
 
   test('the floating meeting window keeps its controls when a page is chosen', () => {

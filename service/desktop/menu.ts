@@ -42,7 +42,7 @@ export function menuTemplate(isMac: boolean, texts: MenuTexts): MenuItemConstruc
     {
       label: texts.file,
       submenu: [
-        page(texts.newChat, 'CmdOrCtrl+N', '/chat'),
+        page(texts.newChat, 'CmdOrCtrl+N', '/chat?new'),
         separator,
         isMac ? { role: 'close', label: texts.closeWindow } : { role: 'quit', label: texts.quit },
       ],

@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect } from 'react'
+import { useSearchParams } from 'react-router'
 import { EmptyState } from '../../base/components/Card'
 import { LoadFailed } from '../../base/components/LoadFailed'
 import { Sheet } from '../../base/components/Page'
@@ -22,6 +23,7 @@ import { shownText } from './shown-text'
 /** A talk with an agent of the runtime. */
 export function Chat() {
   useTalks()
+  useNewTalk()
   useMailPrompt()
   const key = useChatStore(state => state.currentSessionKey)
   const view = useView()
@@ -105,6 +107,18 @@ function useTalks(): void {
   useLayoutEffect(() => {
     if (isRunning) void useChatStore.getState().connect()
   }, [isRunning])
+}
+
+/** The menu's "New Chat" leads to "/chat?new". */
+function useNewTalk(): void {
+  const [query, setQuery] = useSearchParams()
+  const isAsked = query.has('new')
+  useLayoutEffect(() => {
+    if (!isAsked) return
+    setQuery({}, { replace: true })
+    useChatStore.getState().newSession()
+    focusComposer()
+  }, [isAsked, setQuery])
 }
 
 /** Begins a new talk with a task from the mail assistant, which waits in the composer until the user sends it. */
