@@ -38,8 +38,11 @@ export function ChatComposer() {
     field.current?.focus()
   }
   const paste = (event: ClipboardEvent) => {
-    const files = [...event.clipboardData.files]
-    if (files.length === 0) return
+    const data = event.clipboardData
+    const files = [...data.files]
+    // Cells of a spreadsheet and words of a document bring a picture of themselves along.
+    const isFormattedText = data.types.includes('text/html') && data.getData('text/plain').trim() !== ''
+    if (files.length === 0 || isFormattedText) return
     event.preventDefault()
     void attach(files)
   }
@@ -56,7 +59,8 @@ export function ChatComposer() {
         dropping={dropping && isRunning}
         onChange={event => write({ text: event.target.value })}
         onKeyDown={event => {
-          if (event.key === 'Backspace' && text === '') clearTarget()
+          // A key that is held to delete the text stops at its beginning.
+          if (event.key === 'Backspace' && text === '' && !event.repeat) clearTarget()
         }}
         onPaste={paste}
         onSend={send}
