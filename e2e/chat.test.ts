@@ -114,6 +114,35 @@ test('files go with a message: chosen, pasted, and one that was missing at first
   await expect(page.getByRole('article').filter({ hasText: 'Process the attached file(s).' })).toHaveCount(1)
 })
 
+test('cells of a spreadsheet are pasted as text, a picture as a file; a held Backspace leaves the chosen agent', async ({
+  application,
+}) => {
+  const page = await openChat(application)
+  await callHostApi('POST', 'agents', { name: 'Dock' })
+  await goTo(page, '/devices')
+  await application.command('clickMenuItem', 'File > New Chat')
+  const paste = async (text: Record<string, string>) => {
+    await page.evaluate(async text => {
+      const canvas = document.createElement('canvas')
+      const picture = await new Promise<Blob>(resolve => canvas.toBlob(blob => blob && resolve(blob)))
+      await navigator.clipboard.write([new ClipboardItem({ ...text, 'image/png': picture })])
+    }, text)
+    await composer(page).press('Control+V')
+  }
+  await button(page, 'Choose Agent').click()
+  await page.getByRole('menuitemradio', { name: 'Dock' }).click()
+  await paste({ 'text/plain': 'North\t12', 'text/html': '<table><tr><td>North<td>12</table>' })
+  await expect(composer(page)).toHaveValue('North\t12')
+  for (let times = 0; times < 12; times++) await page.keyboard.down('Backspace')
+  await page.keyboard.up('Backspace')
+  await expect(composer(page)).toHaveValue('')
+  await expect(page.getByText('@Dock')).toBeVisible()
+  await paste({ 'text/html': '<img src="https://data.example/dock.png">' })
+  await expect(page.locator('.composer img')).toHaveCount(1)
+  await page.keyboard.press('Backspace')
+  await expect(page.getByText('@Dock')).toBeHidden()
+})
+
 test('a message that can’t be sent is in the composer again, with its files, and waits there for its user', async ({
   application,
   cloud,
@@ -225,6 +254,22 @@ test('an answer is stopped, and each talk goes on by itself', async ({ applicati
   await session(page, 'Second').getByRole('button').first().click()
   await expect(stopped).toContainText(words?.trim() ?? 'nothing')
   await expect(message(page, 'No language model stands behind me')).toBeHidden()
+
+  // An agent that works for long without a word can still be stopped by a user who comes back.
+  isTroubledBy(application, { agent: 'silent' })
+  await say(page, 'Third')
+  await session(page, 'First').getByRole('button').first().click()
+  await expect(button(page, 'Send')).toBeVisible()
+  await session(page, 'Second').getByRole('button').first().click()
+  await expect(button(page, 'Stop')).toBeVisible()
+  await page.reload()
+  await expect(message(page, 'Third')).toBeVisible()
+  await button(page, 'Stop').click()
+  await expect(button(page, 'Send')).toBeVisible()
+
+  await application.command('clickMenuItem', 'File > New Chat')
+  await expect(message(page, 'Third')).toBeHidden()
+  await expect(composer(page)).toBeFocused()
 })
 
 test('on a slow computer too, a growing talk stays at its end until the reader scrolls up, however slowly', async ({

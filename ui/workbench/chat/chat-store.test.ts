@@ -357,3 +357,39 @@ test('a question that was not confirmed in time is given back when the gateway e
   expect(words()).toEqual(['About a', 'Yes', 'Lost?'])
   expect(store().drafts).toEqual({})
 })
+
+test('an answer under way is awaited again when its talk is opened or the window reloaded, until it has ended', async () => {
+  const isAwaited = async (key: string, { getState } = useChatStore) => {
+    getState().switchSession(key)
+    await settle()
+    return getState().sending
+  }
+  const reloadWith = async (connectedAt: number) => {
+    const { useChatStore: reloaded } = await reload()
+    const { useGatewayStore: gateway } = await import('../../base/stores/gateway-store')
+    gateway.setState({ status: { state: 'running', port: 18789, connectedAt } })
+    await Promise.all([reloaded.getState().connect(), settle()])
+    return reloaded
+  }
+  await say('Long work')
+  answers.set('chat.history', ({ sessionKey }) =>
+    sessionKey === 'agent:main:a' ? talk('About a', 'Yes', 'Long work') : talk('About b', 'Yes'),
+  )
+  expect(await isAwaited('agent:main:b')).toBe(false)
+  expect(await isAwaited('agent:main:a')).toBe(true)
+  const reloaded = await reloadWith(1)
+  expect(reloaded.getState().sending).toBe(true)
+
+  // The record tells the end of an answer whose last event got lost.
+  answers.set('chat.history', () => talk('About a', 'Yes', 'Long work', 'Done'))
+  expect(await isAwaited('agent:main:b', reloaded)).toBe(false)
+  expect(await isAwaited('agent:main:a', reloaded)).toBe(false)
+
+  // Somebody asks through a messaging channel. The gateway ends while the window is reloaded.
+  answers.set('chat.history', () => talk('And you?'))
+  const { tellGatewayListeners: tell } = await import('../../base/stores/gateway-listeners')
+  const params = { sessionKey: 'agent:main:b', runId: 'r', data: { phase: 'started' } }
+  tell.agentNotification({ method: 'agent', params })
+  expect(await isAwaited('agent:main:b', reloaded)).toBe(true)
+  expect((await reloadWith(Date.now())).getState().sending).toBe(false)
+})

@@ -11,6 +11,7 @@ import { errorWords, isReason } from '../../base/host/error-words'
 import { getTranslator } from '../../base/i18n/i18n'
 import { renewableSignal } from '../../base/renewable-signal'
 import { addGatewayListener } from '../../base/stores/gateway-listeners'
+import { useGatewayStore } from '../../base/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { damped } from '../damped'
 import type { AttachedFile, ChatMessage } from './chat-message'
@@ -127,12 +128,12 @@ export const useChatStore = create(
       clearTimeout(deadline)
       const due = nextDeadline(talk)
       if (due < Infinity) deadline = setTimeout(() => happen({ is: 'time' }), Math.max(due - now, 0))
-      if (talk.sending !== wasAnswering)
-        noteAnswer(get().currentSessionKey, talk.sending ? Infinity : Date.now())
+      if (talk.sending !== wasAnswering) noteAnswer(get().currentSessionKey, talk.sending)
       if (reload) void loadHistory(true)
     }
 
-    const noteAnswer = (key?: string, at = Date.now()) => tellTalks({ is: 'answered', key, at })
+    const noteAnswer = (key: string, isUnderWay = false) =>
+      tellTalks({ is: isUnderWay ? 'awaited' : 'answered', key, at: Date.now() })
 
     function tellTalks(event: TalksEvent): void {
       const before = get().currentSessionKey
@@ -177,9 +178,16 @@ export const useChatStore = create(
       const { currentSessionKey: key, sentMessages } = get()
       if (isNew(get(), key)) return set({ record: 'there' })
       set({ record: 'waiting' })
+      goOnWaiting()
       for (const message of sentMessages)
         if (message.sessionKey === key) happen({ is: 'sent', message: questionOf(message) })
       void loadHistory()
+    }
+
+    /** The open talk's answer may have begun before the talk was opened, or before a reload of the window. */
+    function goOnWaiting(): void {
+      const { currentSessionKey: key, awaitedSince } = get()
+      if (!talk.sending && key in awaitedSince) happen({ is: 'awaited' })
     }
 
     /** Makes the function that loads the talk from the runtime's own record, and rejects when that fails. */
@@ -266,6 +274,7 @@ export const useChatStore = create(
         if (!isRepeated(event, Date.now())) happen({ is: 'told', ...event })
       } else if (!event.sessionKey && event.state === 'final') void loadHistory(true)
       else if (event.sessionKey && endsRun(event)) noteAnswer(event.sessionKey)
+      else if (event.sessionKey && event.state === 'started') noteAnswer(event.sessionKey, true)
     }
 
     async function send(message: SentMessage): Promise<void> {
@@ -301,13 +310,13 @@ export const useChatStore = create(
         if (!phase) return
         if (phase === 'started' && isHere(told) && runId) happen({ is: 'told', state: 'started', runId })
         if (phase === 'over' && isHere(told)) happen({ is: 'over', runId })
-        else if (phase === 'over' && sessionKey) noteAnswer(sessionKey)
+        else if (sessionKey && !isHere(told)) noteAnswer(sessionKey, phase === 'started')
         if (sessionKey && !(isHere(told) && get().sessions.some(({ key }) => key === sessionKey)))
           void loadSessions()
       },
       interrupted: reason => {
         happen({ is: 'interrupted', reason })
-        noteAnswer()
+        tellTalks({ is: 'cutOff', at: Date.now() })
         // Nobody will answer them any more. The other messages' requests fail by themselves.
         const late = get().sentMessages.filter(({ isLate }) => isLate)
         giveAllBack(late, reason)
@@ -324,6 +333,9 @@ export const useChatStore = create(
       /** Loads the list of talks and the open one, as soon as the gateway runs. */
       connect: async () => {
         const signal = open.current()
+        // While the window was reloaded, nobody heard of a gateway that ended.
+        tellTalks({ is: 'cutOff', at: useGatewayStore.getState().status.connectedAt ?? 0 })
+        goOnWaiting()
         if (get().record === 'missing') set({ record: 'waiting' })
         // The first list may open another talk. A gateway that hangs doesn't keep the open one waiting for ever.
         await Promise.race([loadSessions(), pause(LOADING_SHOWN_MS)])

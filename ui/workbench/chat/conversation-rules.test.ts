@@ -233,6 +233,15 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '90s: Q Hi (No response received) free', 'looks: 3,7,11'],
   ],
   [
+    'but not one whose first steps only the record shows',
+    [
+      [0, { is: 'awaited' }],
+      [1, loaded(question, { ...call, timestamp: START + 500 })],
+      [300, loaded(question, says('Done', { timestamp: START + 299_000 }))],
+    ],
+    ['0s: answering', '1s: Q Hi | A read ? more to come', '300s: Q Hi | A Done free', 'looks: 16,31,46'],
+  ],
+  [
     'but after a sleep of the computer the record is read first, and it gets as long again',
     [
       [0, sent, taken],

@@ -77,6 +77,8 @@ export interface ChatEvent {
 
 export type ConversationEvent =
   | { is: 'sent'; message: ChatMessage }
+  /** The talk is opened while an answer is under way in it. */
+  | { is: 'awaited' }
   /** The gateway has taken the message that was sent at this time. */
   | { is: 'taken'; sentAt: number; runId: string }
   /** `mayAnswer`: the gateway only hasn't confirmed the message in time, and may still answer it. */
@@ -117,6 +119,8 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
       const lastUserMessageAt = event.message.timestamp
       return stay({ ...ended(before), messages, sending: true, error: '', lastUserMessageAt, due })
     }
+    case 'awaited':
+      return stay(heard({ ...before, sending: true }, now))
     case 'taken':
       // The answer may have been stopped before the gateway confirmed the question.
       if (!before.sending) return stay({ ...before, endedRunId: event.runId })
@@ -133,6 +137,8 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
     case 'loaded': {
       const loaded = { ...before, messages: mergeStored(before.messages, event.messages, event.asked) }
       if (before.sending && isAnswered(before, event.last)) return stay({ ...ended(loaded), error: '' })
+      if (before.sending && !before.pendingFinal && hasSteps(before, event.last))
+        return stay(heard({ ...loaded, pendingFinal: true }, now))
       const { interrupted } = before
       const isMended =
         interrupted?.error === before.error && isAnswered({ ...before, ...interrupted }, event.last)
@@ -204,6 +210,10 @@ export const endsRun = ({ state, message }: ChatEvent): boolean =>
 
 const isAnswered = ({ lastUserMessageAt }: Conversation, last: ChatMessage | undefined) =>
   last?.role === 'assistant' && toolCallsOf(last).length === 0 && last.timestamp >= lastUserMessageAt
+
+/** Whether the record ends with a step of the answer: a tool that was called, or what it has found. */
+const hasSteps = ({ lastUserMessageAt }: Conversation, last: ChatMessage | undefined) =>
+  (last?.role === 'assistant' || last?.role === 'toolResult') && last.timestamp >= lastUserMessageAt
 
 /** The states in which a message or a run ends: the runtime's own record has more then. */
 const ENDS = ['final', 'error', 'aborted']

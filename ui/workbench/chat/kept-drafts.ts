@@ -4,7 +4,7 @@ import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../../ba
 import { isNew, unconfirmedDrafts, type Draft, type StagedAttachment, type Talks } from './talk-rules'
 
 /** What outlives a reload of the window. */
-interface Kept extends Pick<Talks, 'currentSessionKey' | 'isChosen' | 'drafts'> {
+interface Kept extends Pick<Talks, 'currentSessionKey' | 'isChosen' | 'drafts' | 'awaitedSince'> {
   /** The talks of these in which nothing was ever sent: the gateway doesn't know them, and needn't be asked. */
   newTalks: readonly string[]
 }
@@ -12,7 +12,7 @@ interface Kept extends Pick<Talks, 'currentSessionKey' | 'isChosen' | 'drafts'> 
 const RECORD = 'chat-drafts'
 
 export function keepDrafts(talks: Talks): void {
-  const { currentSessionKey, isChosen } = talks
+  const { currentSessionKey, isChosen, sentMessages } = talks
   const drafts = unconfirmedDrafts(talks)
   // A file that hasn't been copied yet can't be read again after a reload. Previews can, and would take long to write with
   // every letter.
@@ -23,6 +23,12 @@ export function keepDrafts(talks: Talks): void {
   const kept: Kept = {
     currentSessionKey,
     isChosen,
+    // A question that the gateway may not have is a draft after a reload.
+    awaitedSince: Object.fromEntries(
+      Object.entries(talks.awaitedSince).filter(
+        ([key]) => !sentMessages.some(({ sessionKey }) => sessionKey === key),
+      ),
+    ),
     drafts: Object.fromEntries(readyDrafts) as Kept['drafts'],
     newTalks: [currentSessionKey, ...Object.keys(drafts)].filter(key => isNew(talks, key)),
   }
@@ -45,6 +51,7 @@ const readDraft = fieldsOf<Draft>({ text, attachments: listOf(readFile), targetA
 const readKept = fieldsOf<Kept>({
   currentSessionKey: text,
   isChosen: flag,
+  awaitedSince: mapOf(number),
   drafts: mapOf(value => {
     const draft = readDraft(value)
     return draft && { text: '', attachments: [], targetAgentId: undefined, ...draft }

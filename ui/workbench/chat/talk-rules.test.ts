@@ -73,14 +73,17 @@ test('a new talk is in the list while it is open or something is written in it, 
 })
 
 test.each([
-  ['goes on', Infinity, [NEW]],
-  ['has ended after the gateway was asked for its list', 11, [NEW]],
-  ['had ended before', 9, []],
-])('a talk that the gateway doesn’t list is in the history if its answer %s', (_, at, expected) => {
-  const asked = after(newAsked, sent('Hi', NEW), { is: 'taken', id: 'Hi' }, { is: 'opened', key: OLD })
-  const answered = nextTalks(asked, { is: 'answered', key: NEW, at })
-  expect(unlistedTalks(nextTalks(answered, listed(OLD)))).toEqual(expected)
-})
+  ['goes on', 'awaited', 6, [NEW]],
+  ['has ended after the gateway was asked for its list', 'answered', 11, [NEW]],
+  ['had ended before', 'answered', 9, []],
+] as const)(
+  'a talk that the gateway doesn’t list is in the history if its answer %s',
+  (_, is, at, expected) => {
+    const asked = after(newAsked, sent('Hi', NEW), { is: 'taken', id: 'Hi' }, { is: 'opened', key: OLD })
+    const answered = nextTalks(asked, { is, key: NEW, at })
+    expect(unlistedTalks(nextTalks(answered, listed(OLD)))).toEqual(expected)
+  },
+)
 
 test('a suggestion goes below what was written, once', () => {
   const prompted: TalksEvent = { is: 'prompted', prompt: 'Write a post' }

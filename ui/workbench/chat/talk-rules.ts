@@ -43,7 +43,9 @@ export interface Talks {
   sessionLabels: ByTalk<string>
   /** When something was last said in a talk (ms). */
   sessionLastActivity: ByTalk<number>
-  /** When the last answer in a talk has ended (ms); Infinity while it goes on. */
+  /** The talks in which an answer is under way, and since when (ms). */
+  awaitedSince: ByTalk<number>
+  /** When the last answer in a talk has ended (ms). */
   answeredAt: ByTalk<number>
   currentSessionKey: string
   /**
@@ -59,6 +61,7 @@ export const noTalks: Talks = {
   sessions: [],
   sessionLabels: {},
   sessionLastActivity: {},
+  awaitedSince: {},
   answeredAt: {},
   currentSessionKey: MAIN_SESSION,
   isChosen: false,
@@ -78,8 +81,10 @@ export type TalksEvent =
   | { is: 'sent'; from: string; message: SentMessage }
   /** "taken": the gateway has the message. "late": it may have it. "refused": it hasn't. */
   | { is: 'taken' | 'late' | 'refused'; id: string }
-  /** The answer in a talk has ended, however it did, or goes on (Infinity). Without a key: all answers have ended. */
-  | { is: 'answered'; key?: string; at: number }
+  /** An answer in a talk is under way, or has ended, however it did. */
+  | { is: 'awaited' | 'answered'; key: string; at: number }
+  /** The gateway was lost, or is another one since this time. Earlier questions get no answer any more. */
+  | { is: 'cutOff'; at: number }
   /** The gateway's list, and when it was asked for. */
   | { is: 'listed'; sessions: readonly ChatSession[]; askedAt: number }
   /** The talk's record tells what was said first, and when something was said last. */
@@ -176,18 +181,23 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
       const message = sentMessages.find(({ id }) => id === event.id)
       return message ? afterAnswer(talks, message, event.is) : talks
     }
-    case 'answered': {
-      const { answeredAt } = talks
-      const underWay = Object.keys(answeredAt).filter(key => answeredAt[key] === Infinity)
-      const keys = event.key === undefined ? underWay : [event.key]
-      const changes = Object.fromEntries(keys.map(key => [key, event.at]))
-      return { ...talks, answeredAt: { ...answeredAt, ...changes } }
-    }
+    case 'awaited':
+      return { ...talks, awaitedSince: { [event.key]: event.at, ...talks.awaitedSince } }
+    case 'answered':
+      return {
+        ...talks,
+        awaitedSince: without(talks.awaitedSince, event.key),
+        answeredAt: { ...talks.answeredAt, [event.key]: event.at },
+      }
+    case 'cutOff':
+      return Object.entries(talks.awaitedSince)
+        .filter(([, since]) => since <= event.at)
+        .reduce((rest, [key]) => nextTalks(rest, { is: 'answered', key, at: event.at }), talks)
     case 'listed': {
       const { sessions, askedAt } = event
       // The gateway may list a talk only once its first answer is complete.
       const kept = Object.entries(talks.sessionLastActivity).filter(
-        ([key]) => (talks.answeredAt[key] ?? 0) > askedAt,
+        ([key]) => key in talks.awaitedSince || (talks.answeredAt[key] ?? 0) > askedAt,
       )
       const isKept = talks.isChosen || isListed({ ...talks, sessions }, open)
       return {
@@ -271,6 +281,7 @@ function withoutTalk(talks: Talks, key: string): Talks {
     sessions: talks.sessions.filter(session => session.key !== key),
     sessionLabels: without(talks.sessionLabels, key),
     sessionLastActivity: without(talks.sessionLastActivity, key),
+    awaitedSince: without(talks.awaitedSince, key),
     answeredAt: without(talks.answeredAt, key),
     drafts: without(talks.drafts, key),
     sentMessages: talks.sentMessages.filter(({ sessionKey }) => sessionKey !== key),
