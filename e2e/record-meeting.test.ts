@@ -233,8 +233,27 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   await application.command('closeWindow', 1) // by the system's own means
   await expect(question).toBeVisible()
   await button(page, 'Confirm').click()
-  await expect.poll(async () => (await application.state()).windows[0]?.visible).toBe(false)
+  const isVisible = async () => (await application.state()).windows[0]?.visible
+  await expect.poll(isVisible).toBe(false)
   expect(meeting).toMatchObject({ isRecording: false })
+
+  // Whoever has confirmed the sign-out is signed out, though they close the window before the meeting has ended.
+  await application.command('clickTray')
+  await section(page, 'Meetings').click()
+  await button(page, 'Start New Meeting').click()
+  await button(page, 'Got it').click()
+  await pickLanguage(page, 'Dutch')
+  const order = holdBack(cloud.control, { match: '/asr' })
+  for (const socket of cloud.control.sockets.keys()) socket.pause()
+  await signOut(page)
+  await button(page, 'Confirm').click()
+  await application.command('closeWindow', 1)
+  for (const socket of cloud.control.sockets.keys()) socket.resume()
+  await expect.poll(() => liveMeetings(cloud)).toEqual([])
+  await expect(question).toBeVisible()
+  order()
+  await expect(button(page, 'Sign In')).toBeVisible()
+  expect(await isVisible()).toBe(true)
 })
 
 test('an expired login lets the recording go on, and ends with it', async ({ application, cloud }) => {

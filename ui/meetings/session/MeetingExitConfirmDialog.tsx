@@ -3,7 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
 import { ConfirmDialog } from '../../base/dialogs/ConfirmDialog'
 import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
-import { endMeeting, endMeetingAndExit, requestWindowClose } from './window-close'
+import { endMeeting, endMeetingAndExit, isExitConfirmed, requestWindowClose } from './window-close'
 
 export function MeetingExitConfirmDialog() {
   const { t } = useTranslation()
@@ -16,7 +16,7 @@ export function MeetingExitConfirmDialog() {
     [],
   )
   useEffect(() => {
-    if (open && !live && !ending) closeDialog()
+    if (open && !live && !ending && !isExitConfirmed()) closeDialog()
   }, [open, live, ending, closeDialog])
 
   return (

@@ -31,16 +31,18 @@ test.each([
   expect(invoke.mock.calls.map(([channel]) => channel)).toEqual(asks ? [] : ['window:close'])
 })
 
-test('an update that is to be installed waits for the answer, for the end of the meeting and for its last work', async () => {
+test('an update that is to be installed waits for the answer, for the end of the meeting and for its last work, whatever else is asked for', async () => {
   const install = vi.fn<() => void>()
   setMeeting('session-1')
   askBeforeExit(install)
   expect(useMeetingExitDialogStore.getState().open).toBe(true)
   void endMeetingAndExit()
+  requestWindowClose()
   await vi.advanceTimersByTimeAsync(1000)
   expect(install).not.toHaveBeenCalled()
   setMeeting(null)
   void exitAfter(new Promise(done => setTimeout(done, 1000)))
+  requestWindowClose()
   await vi.advanceTimersByTimeAsync(999)
   expect(install).not.toHaveBeenCalled()
   await vi.advanceTimersByTimeAsync(1)

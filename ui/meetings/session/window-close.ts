@@ -9,8 +9,12 @@ const LAST_WORK_MS = 3000
 
 /** What the user wants to happen once the meeting has ended. */
 let exit: () => unknown = () => undefined
+/** The user has confirmed the exit, which waits for the meeting's end. No other exit takes its place. */
+let isConfirmed = false
+export const isExitConfirmed = (): boolean => isConfirmed
 
 whenAboutToExit(wanted => {
+  if (isConfirmed) return
   exit = wanted
   if (hasLiveMeeting()) return useMeetingExitDialogStore.getState().openDialog()
   // Closing only hides the window. A start that still waits for its kit or the cloud would begin to record unseen.
@@ -24,6 +28,7 @@ export const requestWindowClose = (): void =>
 
 /** Ends the meeting and then exits, even if the meeting doesn't end in time. */
 export async function endMeetingAndExit(): Promise<void> {
+  isConfirmed = true
   try {
     endMeeting()
     await waitForLiveMeetingEnd()
@@ -31,6 +36,7 @@ export async function endMeetingAndExit(): Promise<void> {
   } catch (error) {
     console.error('[MeetingExitConfirm]', error)
   }
+  isConfirmed = false
   useMeetingExitDialogStore.getState().closeDialog()
   exit()
 }
