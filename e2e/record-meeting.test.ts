@@ -315,6 +315,8 @@ test('what was heard, translated or not, stays on the page until the transcript 
   await tab('Summary')
   await tab('Translation')
   await button(page, 'Start Translation').click()
+  await tab('Transcript')
+  await tab('Translation')
   await expect(translations.first()).toBeVisible()
   await pickLanguage(page, 'Italian')
   await expect(translations.last()).toContainText('[it]')

@@ -57,6 +57,10 @@ const withoutMeeting = {
   /** The line that was heard last, translated or not. */
   liveNewestLine: null as LiveTranscriptLine | null,
   liveTranscriptMode: 'asr' as 'asr' | 'translation',
+  /**
+   * Set by a language that is picked on the page: a translation into the spoken language begins only with its button,
+   * which is there as long as there are no translated lines.
+   */
   skipSameLangTranslationSubscribeOnce: false,
   liveTranslationSourceLang: '',
   liveTranslationTargetLang: '',

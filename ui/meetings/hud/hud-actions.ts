@@ -8,7 +8,7 @@ export function carryOutHudAction(action: MeetingHudAction): void {
   const { recordingControls, setHudWindowVisible, setSkipSameLangTranslationSubscribeOnce } =
     useLiveMeetingStore.getState()
   // On the page a translation into the spoken language waits for a button, which the floating window doesn't have.
-  setSkipSameLangTranslationSubscribeOnce(false)
+  if ('code' in action || action.name === 'enableTranslation') setSkipSameLangTranslationSubscribeOnce(false)
   switch (action.name) {
     case 'pause':
       return void recordingControls?.pause()

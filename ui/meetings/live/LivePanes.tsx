@@ -1,4 +1,3 @@
-import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { isMeetingLanguage } from '../languages'
 import { useLiveMeetingStore } from '../live-meeting-store'
@@ -21,8 +20,7 @@ export function LiveTranslationPane({ active }: { active: boolean }) {
   const lines = useLiveMeetingStore(state => state.liveTranslationLines)
   const source = useLiveMeetingStore(state => state.liveTranslationSourceLang)
   const target = useLiveMeetingStore(chosenTarget)
-  // The spoken language, once the user has asked for a translation into it. Else there is only a button to start one.
-  const [sameLanguage, setSameLanguage] = useState('')
+  const skipsSameLanguage = useLiveMeetingStore(state => state.skipSameLangTranslationSubscribeOnce)
 
   const obstacle = isMeetingLanguage(source) ? undefined : 'devices.ipc.speechNotTranslatable'
 
@@ -37,9 +35,8 @@ export function LiveTranslationPane({ active }: { active: boolean }) {
         )}
       </>
     )
-  if (target && !obstacle && (source !== target || sameLanguage === target)) return <WaitingForWords />
+  if (target && !obstacle && (source !== target || !skipsSameLanguage)) return <WaitingForWords />
   const start = () => {
-    setSameLanguage(target)
     const { recordingControls, setSkipSameLangTranslationSubscribeOnce } = useLiveMeetingStore.getState()
     setSkipSameLangTranslationSubscribeOnce(false)
     recordingControls?.startTranscript()

@@ -71,10 +71,9 @@ export class LiveLinesConnection {
     const ask = (languages: LiveLanguages) =>
       liveSubscription(languages, this.meeting, useAuthStore.getState().user?.userId ?? '')
     const request = ask(store)
-    const isSkipped =
-      store.skipSameLangTranslationSubscribeOnce && request?.fromlan && request.fromlan === request.tolan
-    if (isSkipped) store.setSkipSameLangTranslationSubscribeOnce(false)
-    else if (request) return request
+    const isSame = request?.action === 'subscribe_translation' && request.fromlan === request.tolan
+    const isSkipped = store.skipSameLangTranslationSubscribeOnce && store.liveTranslationLines.length === 0
+    if (request && !(isSame && isSkipped)) return request
     // Until there is something to translate into, the spoken lines go on. A new connection must be asked for them.
     return this.subscribed ? undefined : ask({ ...store, liveTranscriptMode: 'asr' })
   }
