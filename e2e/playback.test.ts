@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
+import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
-import { expect, test, type Application } from './application'
+import { deliver, expect, test, type Application } from './application'
 import { button, openMeetings, section } from './people'
 
 const position = (page: Page) => page.locator('.transport time').first()
@@ -45,6 +46,19 @@ test('playing goes on after a jump, also when the recording’s address has expi
   await expect(position(page)).toHaveText(/^00:0/)
   await slider.press('ArrowRight')
   await expect(position(page)).toHaveText(/^00:(0[5-9]|1)/)
+
+  // The new address comes when the user has turned to another page.
+  cloud.state.recordings.addresses.clear()
+  const address = holdBack(cloud.control, { match: 'raw-url' })
+  await slider.click()
+  const spinner = page.locator('.transport .spinner')
+  await expect(spinner).toBeAttached()
+  await section(page, 'Devices').click()
+  await deliver(page, address)
+  await expect(spinner).not.toBeAttached()
+  await section(page, 'Meetings').click()
+  await expect(button(page, 'play')).toBeVisible()
+  await expect(position(page)).toHaveText(half)
 })
 
 test('a recording without an address is played from its stored bytes', async ({ application, cloud }) => {

@@ -34,6 +34,11 @@ export function openSound(
   sound.preload = 'metadata'
   const attempt = renewableSignal()
   let failed = false
+  /** The user has started the sound, and has neither paused it nor left its page since. */
+  let isWanted = false
+  const startLate = () => {
+    if (isWanted) start(sound)
+  }
   signal.addEventListener('abort', () => {
     attempt.renew()
     unload(sound)
@@ -51,23 +56,27 @@ export function openSound(
     const source = await loadRecording(sound, recording, wanted)
     follow(sound, wanted, onChange)
     if (source === 'file') sound.addEventListener('error', () => fail(sound.error), { signal: wanted })
-    else renewAddressOnError(sound, recording.recordingId, wanted, onChange, fail)
+    else renewAddressOnError(sound, recording.recordingId, wanted, onChange, fail, startLate)
     onChange({ status: 'ready', duration: sound.duration })
   }
   load().catch(fail)
 
   return {
     play() {
+      isWanted = true
       if (failed) {
         failed = false
         onChange({ status: 'loading' })
-        load().then(() => start(sound), fail)
+        load().then(startLate, fail)
         return
       }
       if (sound.duration - sound.currentTime <= END_SECONDS) sound.currentTime = 0
       start(sound)
     },
-    pause: () => sound.pause(),
+    pause() {
+      isWanted = false
+      sound.pause()
+    },
     seek: seconds => (sound.currentTime = seconds),
   }
 }
@@ -147,6 +156,7 @@ function renewAddressOnError(
   signal: AbortSignal,
   onChange: (change: Partial<SoundState>) => void,
   fail: (error: unknown) => void,
+  startLate: () => void,
 ): void {
   let brokeOffAt: number | undefined
   const played = () => {
@@ -164,7 +174,7 @@ function renewAddressOnError(
     sound.currentTime = Math.min(currentTime, sound.duration)
     onChange({ status: 'ready', duration: sound.duration })
     listen()
-    if (!paused) start(sound)
+    if (!paused) startLate()
   }
   const listen = () => sound.addEventListener('error', () => void renew().catch(fail), { once: true, signal })
   listen()
