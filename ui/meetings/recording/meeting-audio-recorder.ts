@@ -157,7 +157,7 @@ export class MeetingAudioRecorder {
       void this.computerSound.followOutput()
     }
     navigator.mediaDevices.addEventListener('devicechange', followDevices, { signal })
-    void noticeLostDevices(signal)
+    if (window.bridge.platform === 'linux') void noticeLostDevices(signal)
     void this.computerSound.capture()
   }
 
