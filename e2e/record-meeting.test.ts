@@ -176,8 +176,11 @@ test('a recording whose microphone is pulled out says so until it hears the next
     const open = mediaDevices.getUserMedia.bind(mediaDevices)
     const heard: MediaStream[] = []
     let attached = true
+    let inUse = false
     mediaDevices.getUserMedia = async constraints => {
       if (!attached) throw new DOMException('Requested device not found', 'NotFoundError')
+      if (inUse && JSON.stringify(constraints).includes('"exact"'))
+        throw new DOMException('Could not start audio source', 'NotReadableError')
       heard.push(await open(constraints))
       return heard.at(-1) as MediaStream
     }
@@ -192,6 +195,7 @@ test('a recording whose microphone is pulled out says so until it hears the next
         }
         mediaDevices.dispatchEvent(new Event('devicechange'))
       },
+      useMicrophonesElsewhere: () => (inUse = true),
       liveTracks: () =>
         heard.flatMap(stream => stream.getTracks()).filter(track => track.readyState === 'live').length,
     })
@@ -207,6 +211,11 @@ test('a recording whose microphone is pulled out says so until it hears the next
   await expect(warning).toBeHidden()
   await expect(hud.getByText('Recording…')).toBeVisible()
   expect(await page.evaluate('liveTracks()')).toBe(1)
+
+  await page.evaluate('useMicrophonesElsewhere()')
+  await button(hud, 'Select Microphone').click()
+  await hud.getByRole('menuitemradio', { name: 'Fake Audio Input 2' }).click()
+  await expect(page.getByText('Microphone is being used by another application')).toBeVisible()
 
   await page.evaluate('plugMicrophones(false)')
   await expect(warning).toBeVisible()

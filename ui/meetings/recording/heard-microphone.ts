@@ -1,5 +1,10 @@
 import { enumerateMicrophones } from '../microphones'
-import { becomesAudible, openMeetingMicStream, type OpenedMicrophone } from './meeting-microphone'
+import {
+  becomesAudible,
+  openMeetingMicStream,
+  type MicCaptureResolution,
+  type OpenedMicrophone,
+} from './meeting-microphone'
 import { stopStreamTracks } from './microphone-access'
 
 /** The microphone that a meeting hears: the chosen one, or another one as long as that is missing or silent. */
@@ -26,19 +31,21 @@ export class HeardMicrophone {
     return this.stream?.active === true
   }
 
-  /** Changes the microphone. The former one stays when the new one can't be opened. */
-  async choose(deviceId = this.deviceId): Promise<void> {
+  /** Changes the microphone. Another one takes its place when it can't be opened, or the former one stays. */
+  async choose(deviceId = this.deviceId): Promise<MicCaptureResolution> {
     this.deviceId = deviceId
     const { heard, silentChoice } = await openMeetingMicStream(deviceId, this.constraints)
     // The recording has ended meanwhile, or the user has chosen again.
     if (this.isClosed || this.deviceId !== deviceId) {
       stopStreamTracks(heard.stream)
-      return stopStreamTracks(silentChoice?.stream)
+      stopStreamTracks(silentChoice?.stream)
+      return heard.resolved
     }
     this.hear(heard)
     stopStreamTracks(this.silentChoice)
     this.silentChoice = silentChoice?.stream
     if (silentChoice) void this.awaitSound(silentChoice)
+    return heard.resolved
   }
 
   /** Takes the chosen microphone again when it is plugged in again, and any other when the present one is gone. */

@@ -8,6 +8,7 @@ import { isBusyCloud, type CloudMessage } from '../connection/cloud-messages'
 import type { RecordingLink } from './recording-link'
 import type { Hearing } from './hearing'
 import { LiveLinesConnection } from './live-lines-connection'
+import { isMicNotReadableError } from './media-errors'
 import { MeetingAudioRecorder } from './meeting-audio-recorder'
 import { MEETING_PCM_SAMPLE_RATE, type Samples } from './meeting-dsp'
 import { MeetingOpusPrivateUplink } from './meeting-opus-uplink'
@@ -16,6 +17,8 @@ import { floatToPcmS16le } from './pcm-chunks'
 import { SoundReceipts } from './sound-receipts'
 
 const TAG = '[LiveTranscriptDrawer]'
+/** Subject of the notice that the microphone that the user has picked can't be opened. */
+const MICROPHONE_IN_USE = 'microphone-in-use'
 
 /** Texts that name the time since when speech may be missing: the connection, the sound system or a device has failed. */
 type Loss = 'toastSpeechMissing' | 'toastSoundMissing' | 'toastMicrophoneMissing'
@@ -262,8 +265,14 @@ export class LiveRecording {
   /** Changes to the microphone that the meeting's record names now. */
   private changeMicrophone(): void {
     const { micId } = useLiveMeetingStore.getState().liveMeeting ?? this.meeting
+    takeBack(this.meeting, MICROPHONE_IN_USE)
     this.recorder?.replaceMicInput(micId).catch((error: unknown) => {
       logRendererError(`${TAG} 会中切换麦克风失败`, { error, sessionId: this.meeting.sessionId })
+      const isStillChosen = useLiveMeetingStore.getState().liveMeeting?.micId === micId
+      if (isStillChosen && isMicNotReadableError(error))
+        tellUntilClosed(this.meeting, MICROPHONE_IN_USE, () =>
+          getTranslator()('devices.ipc.micNotReadableInUse'),
+        )
       const { hearing } = useLiveMeetingStore.getState()
       if (hearing.is === 'silent') this.tellHearing(hearing)
     })

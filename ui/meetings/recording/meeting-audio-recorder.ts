@@ -143,9 +143,11 @@ export class MeetingAudioRecorder {
     if (this.status === 'paused') this.setStatus('recording')
   }
 
-  /** Changes the microphone without a gap in the recording. The former one stays when the new one can't be opened. */
-  replaceMicInput(deviceId: string): Promise<void> {
-    return this.microphone.choose(deviceId)
+  /** Changes the microphone without a gap in the recording. Raises when another one is heard in the chosen one's place. */
+  async replaceMicInput(deviceId: string): Promise<void> {
+    const { tried } = await this.microphone.choose(deviceId)
+    for (const attempt of tried)
+      if (attempt.kind === 'configured' && !attempt.ok) throw new Error(attempt.error)
   }
 
   private watchOver(): void {
