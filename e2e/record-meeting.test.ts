@@ -77,7 +77,7 @@ test('without the microphone there is no meeting, and the next start asks again'
   expect(liveMeetings(cloud)).toEqual([])
 })
 
-test('the dialog stays open when the plugged kit gets no token, and tries again when it is plugged in anew', async ({
+test('no kit is called unbound while the list of kits fails; one without a token is tried again when it is plugged in anew', async ({
   application,
   cloud,
 }) => {
@@ -86,11 +86,21 @@ test('the dialog stays open when the plugged kit gets no token, and tries again 
   for (const kits of cloud.state.devices.bound.values()) kits.push(kitNamed('KV-8'))
   const page = await startSignedIn(application)
   await section(page, 'Meetings').click()
+  const failure = page.getByText('Failed to create meeting. Please try again later.')
+  cloud.control.faults.push({ match: 'device', times: 100, httpStatus: 503 })
+  await page.reload()
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  await button(page, 'Start New Meeting').click()
+  await expect(failure).toBeVisible()
+  cloud.control.faults.length = 0
+  await application.command('unplugKit')
+  await expect(failure).toBeHidden()
+
   await button(page, 'Start New Meeting').click()
   const missing = page.getByRole('dialog', { name: 'Device not connected' }).getByRole('listitem')
   await expect(missing).toHaveCount(2)
   await application.command('plugKit', { serialNumber: 'KV-7' })
-  await expect(page.getByText('Failed to create meeting. Please try again later.')).toBeVisible()
+  await expect(failure).toBeVisible()
   await expect(missing).toHaveCount(1)
 
   kit.deviceToken = 'fresh token'

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useState, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
+import { refreshBoundList } from '../../device/bound-devices'
 import { DevicePicture } from '../../device/DevicePicture'
 import { isDeviceOnline } from '../../device/live-usb-sn'
 import { awaitKit } from '../../device/usb-presence-controller'
@@ -22,18 +23,22 @@ export function MeetingDeviceConnectDialog({
 }) {
   const { t } = useTranslation()
   const boundList = useDeviceStore(state => state.boundList)
+  const isListThere = useDeviceStore(state => state.boundListState === 'there')
   const liveUsbSn = useDeviceStore(state => state.liveUsbSn)
   /** "" until somebody knows it; undefined when the plugged kit isn't the user's. */
   const token = useDeviceStore(state => findPluggedKit(state)?.deviceToken)
   const isOwn = token !== undefined
   const [scanned, setScanned] = useState<ScannedUsbDevice>()
   const missing = boundList.filter(device => !isDeviceOnline(device, liveUsbSn))
-  const unusable = !isOwn && scanned?.deviceSn === liveUsbSn ? scanned : undefined
+  const unusable = isListThere && !isOwn && scanned?.deviceSn === liveUsbSn ? scanned : undefined
 
   useEffect(awaitKit, [])
   useEffect(() => {
-    if (liveUsbSn && !isOwn) void scanUsbDevices().then(([kit]) => setScanned(kit))
-  }, [liveUsbSn, isOwn, boundList])
+    if (!liveUsbSn || isOwn) return
+    // Without the list nobody knows whose the plugged kit is.
+    if (isListThere) void scanUsbDevices().then(([kit]) => setScanned(kit))
+    else void refreshBoundList()
+  }, [liveUsbSn, isOwn, isListThere, boundList])
 
   const ready = useEffectEvent(onDeviceReady)
   // Not whenever the list is loaded: a binding that fails loads it, too, and would be tried for ever.

@@ -41,7 +41,11 @@ async function runStart(start: (wait: Wait) => Promise<void>): Promise<void> {
 /** Starts a recording with the user's plugged kit, or asks for a kit and starts when it is plugged in. */
 export function startRecording(): Promise<void> {
   return runStart(async wait => {
-    const kit = (await wait(findMeetingKit())) ?? (await wait(askMeetingQuestion('connectDevice')))
+    const plugged = await wait(findMeetingKit())
+    const { boundListState, liveUsbSn } = useDeviceStore.getState()
+    // Nobody knows whose the plugged kit is.
+    if (!plugged && liveUsbSn && boundListState === 'failed') return tellSession({ is: 'startFailed' })
+    const kit = plugged ?? (await wait(askMeetingQuestion('connectDevice')))
     if (kit) await startAtOnce(kit, wait)
   })
 }
