@@ -1,6 +1,6 @@
 import type { RunOperation, RunReply } from '#contract/meeting-workspace'
 import { sessionSignal } from '../base/cloud/session-token'
-import { addNotice, changeMessages, changeNotice, noticeText } from './messages'
+import { addNotice, changeMessages, changeNotice, noticeText, placeOfError } from './messages'
 import { withReceived, type ShownMessage } from './run-state'
 import { cancelRun, followRun, stopNoticeId, tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
@@ -50,7 +50,10 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
       // The run goes on and is followed, unless the user has asked for something else meanwhile.
       if (isOver || workspace.getState().work.is !== 'idle') return
     }
-    const answers = (messages ?? []).filter(({ role }) => role !== 'user')
+    const place = placeOfError(anchor)
+    const answers = (messages ?? [])
+      .filter(({ role }) => role !== 'user')
+      .map(answer => (answer.role === 'error' && !answer.parentMessageId ? { ...answer, ...place } : answer))
     changeMessages(list => withReceived(list, answers))
     if (taskRunId) followRun(taskRunId, operation, anchor, noticeText(progress))
     else tellWork({ is: answers.some(({ role }) => role === 'error') ? 'failed' : 'answered' })

@@ -36,13 +36,16 @@ export function withOwnIds<Change extends MessageChange & Pick<IdentifiedMessage
   )
   const isTaken = !same && messages.some(({ id }) => id === change.id)
   const id = isTaken ? `${role}-${serviceId}` : (same?.id ?? change.id)
-  const parentMessageId = parentIdIn(messages, change.parentMessageId)
+  // A run tells what its error is about, the history doesn't always.
+  const place = role === 'error' && same && !change.parentMessageId ? same : change
+  const parentMessageId = parentIdIn(messages, place.parentMessageId)
   if (id === change.id && parentMessageId === change.parentMessageId) return change
   return {
     ...change,
     id,
     ...(id !== serviceId && { serviceId }),
     ...(parentMessageId && { parentMessageId }),
+    ...(place.taskId && { taskId: place.taskId }),
   }
 }
 

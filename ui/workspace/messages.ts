@@ -62,21 +62,25 @@ export const changeNotice = (messageId: string, notice: NoticeName): void =>
 /** The cloud's word for "retry", by which the error's card finds the button's text and action. */
 const RETRY = ['重试']
 
+/** Where an error stands that is about a question, a plan or an outline. A task's outline and its errors share a plan. */
+export function placeOfError({ id, role, parentMessageId, taskId }: ShownMessage) {
+  const isBesideOutline = role !== 'task_understanding' && taskId !== undefined
+  return { parentMessageId: (isBesideOutline && parentMessageId) || id, taskId }
+}
+
 /** Adds an error beside the message that it is about: a question, a plan and perhaps its task, or an outline. */
 export function appendErrorMessage(
   content: string,
   errorKind: 'network' | 'generate_fail' | 'quality',
-  { anchor, taskId = anchor?.taskId }: { anchor?: ShownMessage; taskId?: string },
+  { anchor, taskId = anchor.taskId }: { anchor: ShownMessage; taskId?: string },
 ): void {
-  const isPlan = anchor?.role === 'task_understanding'
-  const parentMessageId = isPlan ? anchor.id : (anchor?.parentMessageId ?? anchor?.id)
   addMessage({
     role: 'error',
     content,
     errorKind,
     actions: RETRY,
-    parentMessageId,
+    ...placeOfError(anchor),
     taskId,
-    local: anchor?.local,
+    local: anchor.local,
   })
 }

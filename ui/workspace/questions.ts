@@ -4,38 +4,38 @@ import { startJob } from './job'
 import { addMessage, appendErrorMessage, changeMessage, changeMessages, failureText } from './messages'
 import { dropReferences, hasReferences } from './references'
 import type { ShownMessage } from './run-state'
+import { questionBehind } from './subjects'
 import { shownConversation } from './wanted'
 import { NoDeviceError } from './workspace-context'
 import { meetingWorkspaceApi } from './workspace-service'
-import { EMPTY_TEMPORARY_REFERENCE, questionWaits, selectBusy, workspace } from './workspace-state'
+import {
+  EMPTY_TEMPORARY_REFERENCE,
+  questionWaits,
+  selectBusy,
+  workspace,
+  type WorkspaceState,
+} from './workspace-state'
+
+/** Whether a question can be asked now, for the first time or again. */
+export const canAsk = (state: WorkspaceState): boolean => !selectBusy(state) && !questionWaits(state)
 
 export async function sendMessage(text: string): Promise<void> {
   const question = text.trim()
   const state = workspace.getState()
-  if (question && !selectBusy(state) && !questionWaits(state)) await ask(question, state.temporaryReference)
+  if (question && canAsk(state)) await ask(question, state.temporaryReference)
 }
-
-export const lastQuestion = (): ShownMessage | undefined =>
-  workspace.getState().messages.findLast(({ role }) => role === 'user')
 
 /**
  * Asks a question again and removes its answer. Meetings and files that are picked for the next question go with it, or
  * else those that it had before.
  */
-export async function askAgain(question = lastQuestion()): Promise<void> {
-  if (!question?.content.trim() || selectBusy(workspace.getState())) return
-  const { temporaryReference: picked } = workspace.getState()
+export async function askAgain(question: ShownMessage): Promise<void> {
+  const state = workspace.getState()
+  if (!question.content.trim() || !canAsk(state)) return
+  const { temporaryReference: picked } = state
   const reference = hasReferences(picked) ? picked : question.temporaryReference
-  changeMessages(messages => {
-    const at = messages.indexOf(question)
-    const next = messages.findIndex(({ role }, index) => index > at && role === 'user')
-    const end = next < 0 ? messages.length : next
-    // An earlier question's plan may have been started since, and what has come of it stays.
-    const kept = messages.slice(0, at)
-    for (const message of messages.slice(at + 1, end))
-      if (kept.some(({ id }) => id === message.parentMessageId)) kept.push(message)
-    return [...kept, ...messages.slice(end)]
-  })
+  // An earlier question's plan may have been started since, and what has come of it stays.
+  changeMessages(messages => messages.filter(message => questionBehind(messages, message) !== question))
   await ask(question.content, reference ?? EMPTY_TEMPORARY_REFERENCE)
 }
 

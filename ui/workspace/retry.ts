@@ -1,17 +1,15 @@
 import { findMessage } from './messages'
 import { confirmPptOutline, confirmReportOutline, confirmTasks } from './outlines'
-import { askAgain, lastQuestion } from './questions'
+import { askAgain } from './questions'
 import { hasReferences } from './references'
 import type { ShownMessage } from './run-state'
+import { questionBehind, questionToRegenerate, subjectOf } from './subjects'
 import { tellWork } from './task-run'
-import { awaitsTemplate, selectBusy, workspace } from './workspace-state'
+import { awaitsTemplate, questionWaits, selectBusy, workspace } from './workspace-state'
 
 /** Repeats the work behind an error or a result; without a message, the work that is under way or has failed. */
 export async function retryActiveTask(messageId?: string): Promise<void> {
-  const state = workspace.getState()
-  // Other work that is under way isn't given up for a retry.
-  if (messageId === undefined ? state.composerSubmitting : selectBusy(state)) return
-  const subject = messageId === undefined ? lastSubject() : subjectOf(findMessage(messageId))
+  const subject = toRetry(messageId)
   if (!subject) return
   tellWork({ is: 'left' })
   if (subject.role === 'task_understanding') await confirmTasks(subject.id)
@@ -20,42 +18,40 @@ export async function retryActiveTask(messageId?: string): Promise<void> {
   else await askAgain(subject)
 }
 
+/** Whether that work can be repeated now. */
+export const canRetry = (messageId?: string): boolean => toRetry(messageId) !== undefined
+
+function toRetry(messageId?: string): ShownMessage | undefined {
+  const state = workspace.getState()
+  const message = findMessage(messageId)
+  const subject = messageId === undefined ? workAtHand() : message && subjectOf(state.messages, message)
+  // Other work that is under way isn't given up for a retry.
+  const isBusy = messageId === undefined ? state.composerSubmitting : selectBusy(state)
+  if (!subject || isBusy) return undefined
+  const waits = subject.role === 'user' ? questionWaits(state) : awaitsTemplate(state, subject)
+  return waits ? undefined : subject
+}
+
+/** What a run from before a reload is for is known only once the service has told it. */
+function workAtHand(): ShownMessage | undefined {
+  const { pendingGenerationId, activeTaskRunId, messages } = workspace.getState()
+  const question = activeTaskRunId === null ? messages.findLast(({ role }) => role === 'user') : undefined
+  return findMessage(pendingGenerationId) ?? question
+}
+
+/** Asks the question again to which a message belongs, in the place of its answer. */
+export async function regenerate(messageId: string): Promise<void> {
+  const question = questionToRegenerate(workspace.getState().messages, messageId)
+  if (question) await askAgain(question)
+}
+
 export function reviseQuestion(messageId: string): void {
-  const subject = subjectOf(findMessage(messageId))
-  const question = subject?.role === 'user' ? subject : lastQuestion()
-  const { draft, temporaryReference: picked } = workspace.getState()
+  const { draft, temporaryReference: picked, messages } = workspace.getState()
+  const error = findMessage(messageId)
+  const question = error && questionBehind(messages, error)
   workspace.setState({
     referencePanel: 'meetings',
     draft: draft || question?.content || '',
     temporaryReference: hasReferences(picked) ? picked : (question?.temporaryReference ?? picked),
   })
 }
-
-const lastSubject = () => findMessage(workspace.getState().pendingGenerationId) ?? lastQuestion()
-
-/** Whether the work behind an error can be repeated now. */
-export function canRetry(errorId: string): boolean {
-  const state = workspace.getState()
-  const subject = subjectOf(findMessage(errorId))
-  return !selectBusy(state) && !(subject && awaitsTemplate(state, subject))
-}
-
-/** The question, plan or outline behind an error or a result. */
-function subjectOf(message?: ShownMessage): ShownMessage | undefined {
-  if (message?.role === 'report_result') return outlineOf(message, 'report_outline')
-  if (message?.role === 'ppt_result') return outlineOf(message, 'ppt_outline')
-  if (message?.role !== 'error') return undefined
-  const parent = findMessage(message.parentMessageId)
-  if (parent?.role !== 'task_understanding') return parent ?? lastSubject()
-  return outlineOf(message, 'report_outline') ?? outlineOf(message, 'ppt_outline') ?? lastSubject()
-}
-
-const outlineOf = ({ parentMessageId, taskId }: ShownMessage, role: ShownMessage['role']) =>
-  workspace
-    .getState()
-    .messages.find(
-      outline =>
-        outline.role === role &&
-        (outline.id === parentMessageId ||
-          (taskId !== undefined && outline.taskId === taskId && outline.parentMessageId === parentMessageId)),
-    )

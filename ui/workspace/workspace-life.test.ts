@@ -238,7 +238,7 @@ async function live(seed: number): Promise<string[]> {
       const ids = workspace().messages.map(({ id }) => id)
       const earlier = ids.slice(0, ids.indexOf(all('user').at(-1)?.id ?? ''))
       const staying = all('report_outline').filter(one => earlier.includes(one.parentMessageId ?? ''))
-      await workspace().regenerateLastAssistant()
+      await workspace().regenerate(all('assistant').at(-1)?.id ?? '')
       if (staying.some(one => !all('report_outline').includes(one))) faults.push('An outline is gone')
     },
     lookAgain: () => void openThread(),

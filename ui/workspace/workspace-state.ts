@@ -82,8 +82,8 @@ export interface WorkspaceActions {
   sendMessage: (text: string) => Promise<void>
   /** Puts the question behind an error back into the composer, for other meetings to be picked. */
   reviseQuestion: (messageId: string) => void
-  /** Asks the last question again, in the place of its answer. */
-  regenerateLastAssistant: () => Promise<void>
+  /** Asks the question again to which an answer or a notice belongs, in the place of its answer. */
+  regenerate: (messageId: string) => Promise<void>
   /** Starts the tasks of a plan. */
   confirmTasks: (messageId: string) => Promise<void>
   /** Changes an outline in this window. The cloud gets it when it is confirmed. */

@@ -409,11 +409,12 @@ test('questions can be asked even if the page’s storage is full', async () => 
 })
 
 test('while an answer is awaited, nothing else is asked and no message removed', async () => {
-  routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
+  const begun = message('a', 'assistant', 'Two ')
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r', messages: [begun] })
   await workspace().sendMessage('First')
-  await workspace().regenerateLastAssistant()
+  await workspace().regenerate('a')
   await workspace().sendMessage('Second')
-  expect(shown()).toEqual(['user: First'])
+  expect(shown()).toEqual(['user: First', 'assistant: Two '])
 })
 
 test('if the conversation belongs to another kit, the question is asked in the selected kit’s', async () => {

@@ -14,10 +14,10 @@ import { loadOlderMessages } from './history'
 import { stopSending } from './job'
 import { changeMessages, findMessage } from './messages'
 import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks, editOutline } from './outlines'
-import { askAgain, sendMessage } from './questions'
+import { sendMessage } from './questions'
 import { putAway, withoutPutAway } from './put-away'
 import { attachFiles, detachFile } from './references'
-import { retryActiveTask, reviseQuestion } from './retry'
+import { regenerate, retryActiveTask, reviseQuestion } from './retry'
 import { applySessionScope } from './scope'
 import { tellWork } from './task-run'
 import {
@@ -41,7 +41,7 @@ const actions: WorkspaceActions = {
 
   sendMessage,
   reviseQuestion,
-  regenerateLastAssistant: () => askAgain(),
+  regenerate,
   confirmTasks,
   updateOutline: editOutline,
   applyTemplate: (...template) => void applyTemplate(...template),

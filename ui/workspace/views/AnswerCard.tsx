@@ -1,7 +1,8 @@
 import { Copy, RefreshCw } from 'lucide-react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from '../../base/components/Button'
-import { selectBusy } from '../workspace-state'
+import { canAsk } from '../questions'
+import { questionToRegenerate } from '../subjects'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { AnswerText } from './AnswerText'
 import { copyAnswer } from './copy-answer'
@@ -11,9 +12,8 @@ export function AnswerCard({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const { id, content, citations = [], streaming } = thread.message
   const openEvidence = useMeetingWorkspaceStore(state => state.openEvidence)
-  // Only the last question can be asked again.
-  const isLast = useMeetingWorkspaceStore(
-    ({ messages }) => messages.findLast(({ role }) => role === 'assistant')?.id === id,
+  const isRepeatable = useMeetingWorkspaceStore(
+    ({ messages }) => questionToRegenerate(messages, id) !== undefined,
   )
   const [source] = citations
   return (
@@ -31,22 +31,22 @@ export function AnswerCard({ thread }: { thread: Thread }) {
           label={t('meetingWorkspace.conversation.copy')}
           onClick={() => void copyAnswer(content)}
         />
-        {isLast && <RegenerateButton />}
+        {isRepeatable && <RegenerateButton id={id} />}
       </div>
     </>
   )
 }
 
-function RegenerateButton() {
+function RegenerateButton({ id }: { id: string }) {
   const { t } = useTranslation()
-  const busy = useMeetingWorkspaceStore(selectBusy)
-  const regenerate = useMeetingWorkspaceStore(state => state.regenerateLastAssistant)
+  const isLocked = useMeetingWorkspaceStore(state => !canAsk(state))
+  const regenerate = useMeetingWorkspaceStore(state => state.regenerate)
   return (
     <IconButton
       icon={RefreshCw}
       label={t('meetingWorkspace.conversation.regenerate')}
-      disabled={busy}
-      onClick={() => void regenerate()}
+      disabled={isLocked}
+      onClick={() => void regenerate(id)}
     />
   )
 }

@@ -5,6 +5,7 @@ import { Button } from '../../base/components/Button'
 import { classes } from '../../base/components/classes'
 import { WaitingLine } from '../../base/components/Waiting'
 import { userLocale } from '../../base/i18n/user-locale'
+import { canRetry } from '../retry'
 import type { WorkspaceState } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { MessageCard } from './MessageCard'
@@ -82,6 +83,7 @@ function Awaited({ threads }: { threads: Thread[] }) {
 function StreamBand() {
   const { t } = useTranslation()
   const status = useMeetingWorkspaceStore(state => state.streamStatus)
+  const isLocked = useMeetingWorkspaceStore(() => !canRetry())
   const { resumeActiveTask, retryActiveTask } = useMeetingWorkspaceStore.getState()
   if (status === 'reconnecting')
     return (
@@ -95,7 +97,7 @@ function StreamBand() {
     <output className="stream-band">
       <TriangleAlert className="icon" />
       <p>{t('meetingWorkspace.conversation.interrupted')}</p>
-      <Button variant="quiet" onClick={() => void retryActiveTask()}>
+      <Button variant="quiet" disabled={isLocked} onClick={() => void retryActiveTask()}>
         {t('meetingWorkspace.conversation.retry')}
       </Button>
       <Button onClick={resumeActiveTask}>{t('meetingWorkspace.conversation.reconnect')}</Button>
