@@ -13,6 +13,7 @@ import {
   setRunState,
 } from './messages'
 import { serviceIdOf } from './message-ids'
+import { isCancelled } from './put-away'
 import { outlineKey, type OutlineEdit } from './outline-edits'
 import { known, withReceived, type ShownMessage } from './run-state'
 import { meetingWorkspaceApi } from './workspace-service'
@@ -38,7 +39,14 @@ export async function confirmTasks(messageId: string): Promise<void> {
     request: () => meetingWorkspaceApi.confirmTasks(conversationId, { messageId: serviceIdOf(plan), tasks }),
     onStopped: () => changeMessage(messageId, { requiresConfirmation }),
     onFailed() {
-      for (const { id: taskId } of tasks)
+      const { messages } = workspace.getState()
+      const brought = messages.filter(
+        ({ role, parentMessageId }) => role !== 'task_progress' && parentMessageId === messageId,
+      )
+      const failed = tasks
+        .map(({ id }) => id)
+        .filter(id => !isCancelled(messageId, id) && !brought.some(({ taskId }) => taskId === id))
+      for (const taskId of failed.length > 0 ? failed : [undefined])
         appendErrorMessage(failureText('tasksFailed'), 'generate_fail', { anchor: plan, taskId })
     },
   })

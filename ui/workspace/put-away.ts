@@ -26,6 +26,10 @@ export const usePutAway = create<PutAway>()(
 /** The mark of a plan's task. The services may use a task's id again in the next plan. */
 export const taskMark = (planId: string, taskId: string): string => `${planId}/${taskId}`
 
+/** Whether the user has put away what a plan's task had brought. */
+export const isCancelled = (planId: string, taskId: string): boolean =>
+  usePutAway.getState().ids.includes(taskMark(planId, taskId))
+
 /** A task is cancelled with its outline. */
 export function putAway(card: ShownMessage): void {
   const { parentMessageId, taskId } = card
@@ -34,13 +38,20 @@ export function putAway(card: ShownMessage): void {
 }
 
 /**
- * The messages without the cards that were put away, and without what stands in these. An answer may have the same id.
- * Older records name a card by the id that it had here.
+ * The messages without the cards that were put away, and without what stands in these or tells how their task failed. An
+ * answer may have the same id. Older records name a card by the id that it had here.
  */
 export function withoutPutAway(messages: readonly ShownMessage[]): readonly ShownMessage[] {
   const { ids } = usePutAway.getState()
   const isPutAway = (message: ShownMessage) =>
     PARENTS.has(message.role) && (ids.includes(serviceIdOf(message)) || ids.includes(message.id))
   const gone = new Set([...ids, ...messages.filter(isPutAway).map(({ id }) => id)])
-  return messages.filter(message => !isPutAway(message) && !gone.has(message.parentMessageId ?? ''))
+  const rest = messages.filter(message => !isPutAway(message) && !gone.has(message.parentMessageId ?? ''))
+  const markOf = ({ parentMessageId = '', taskId = '' }: ShownMessage) => taskMark(parentMessageId, taskId)
+  // The service may have made another outline for a cancelled task.
+  const outlined = new Set(rest.filter(({ role }) => PARENTS.has(role)).map(markOf))
+  return rest.filter(message => {
+    const mark = markOf(message)
+    return message.role !== 'error' || !ids.includes(mark) || outlined.has(mark)
+  })
 }

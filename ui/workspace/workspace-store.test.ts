@@ -533,9 +533,12 @@ test('an outline that was put away doesn’t take the answer with it whose id it
 test('a report whose outline was put away is cancelled, and stays so after a restart and a new sign-in', async () => {
   const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
   const outline = { ...message('o', 'report_outline', 'Outline'), parentMessageId: 'plan', taskId: 't' }
+  const failedFirst = { ...message('f', 'error', 'Failed'), parentMessageId: 'plan', taskId: 't' }
   const error = { ...message('e', 'error', 'Failed'), parentMessageId: 'o' }
-  routes['GET /conversations/c/messages'] = () => ({ messages: [plan, outline, error] })
+  routes['GET /conversations/c/messages'] = () => ({ messages: [plan, failedFirst, outline, error] })
   await openThread()
+  workspace().confirmReportOutline('o', [])
+  await vi.waitFor(() => expect(shown()).toContain('error: The report could not be generated. Please retry.'))
   workspace().cancelTaskCard('o')
   expect(shown()).toEqual(['task_understanding: Plan'])
   const kept = localStorage.getItem('ternwick-put-away') ?? ''
@@ -546,6 +549,46 @@ test('a report whose outline was put away is cancelled, and stays so after a res
   await openThread()
   expect(shown()).toEqual(['task_understanding: Plan'])
   expect(usePutAway.getState().ids).toContain(taskMark('plan', 't'))
+})
+
+test('tasks that can’t be tried again fail only if they have brought nothing, and aren’t cancelled', async () => {
+  const tasks = ['done', 'cancelled', 'failed'].map(id => ({ id }))
+  const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks }
+  const outlineOf = (taskId: string) => ({
+    ...message(taskId, 'report_outline', taskId),
+    parentMessageId: 'plan',
+    taskId,
+  })
+  const messages = [plan, outlineOf('done'), outlineOf('cancelled')]
+  routes['GET /conversations/c/messages'] = () => ({ messages })
+  await openThread()
+  workspace().cancelTaskCard('cancelled')
+  await workspace().confirmTasks('plan')
+  const failedTasks = () =>
+    workspace()
+      .messages.filter(({ role }) => role === 'error')
+      .map(({ taskId }) => taskId)
+  expect(failedTasks()).toEqual(['failed'])
+  messages.push(outlineOf('failed'))
+  await openThread()
+  await workspace().confirmTasks('plan')
+  expect(failedTasks()).toEqual([undefined])
+})
+
+test('an error whose outline isn’t named in the conversation still leads back to it', async () => {
+  const outline = { ...message('o', 'report_outline', 'Outline'), outline: [] }
+  const error = message('e', 'error', 'Failed')
+  routes['GET /conversations/c/messages'] = () => ({ messages: [message('q', 'user', 'Question'), outline] })
+  await openThread()
+  routes['POST /conversations/c/report/confirm'] = () => ({ messages: [error] })
+  workspace().confirmReportOutline('o', [])
+  await vi.waitFor(() => expect(shown()).toContain('error: Failed'))
+  const next = message('next', 'user', 'Next question')
+  routes['GET /conversations/c/messages'] = () => ({ messages: [outline, error, next] })
+  await openThread()
+  requests = []
+  await workspace().retryActiveTask('e')
+  expect(requests).toEqual(['POST /conversations/c/report/confirm'])
 })
 
 test('a failure to load older messages is remembered until they are loaded', async () => {

@@ -20,7 +20,10 @@ export function TaskRow({ task, plan, running }: { task: WorkspaceTask; plan: Th
   const result = childFor(plan, task, 'report_result', 'ppt_result')
   const progress = childFor(plan, task, 'task_progress')
   const failure = childFor(plan, task, 'error')
-  const error = failure && isStanding(plan, failure, outline, answer, result, progress) ? failure : undefined
+  const isOwn = failure?.message.taskId === task.id
+  // An error about the whole plan doesn't concern a task that has brought something.
+  const concerns = failure && (isOwn || !(outline ?? answer ?? result))
+  const error = concerns && isStanding(plan, failure, outline, answer, result, progress) ? failure : undefined
   const finished = result ?? (outline && childOf(outline, 'report_result', 'ppt_result'))
   const generating = useIsPending(outline?.message.id ?? '') && !finished && !error
   const label = taskLabel(task, {
