@@ -60,8 +60,6 @@ const startSummary = (id: string, part: string, languageCode: string, target?: I
 
 /** Requests to the cloud about recorded meetings, their transcripts, translations, summaries and mind maps. */
 export const meetingService = {
-  getDeviceMeetingList: ({ deviceSN, ...params }: ListQuery & { deviceSN: string }) =>
-    get(`${API}/sessions/device/${encodeURIComponent(deviceSN.trim())}`, { params }),
   /** Pages count from 0. */
   queryMeetingList: (params: ListQuery, options?: CloudJsonOptions) =>
     ask(readSessionPage, `${API}/sessions/my`, { ...options, params }),
@@ -87,17 +85,12 @@ export const meetingService = {
       signal,
       ...QUIETLY,
     }),
-  queryMeetingAudioDetail: (recordingId: string) => get(recording(recordingId)),
-  playMeetingAudio: (recordingId: string) => get(recording(recordingId, '/play')),
-  downloadMeetingAudio: (recordingId: string) => fetchCloudBlob(recording(recordingId, '/download')),
   saveMeetingAudio,
 
   getAsrContent: (id: string, { lan, ...options }: CloudJsonOptions & { lan?: string } = {}) =>
     post(session(id, '/asr'), lan ? { languageCode: lan } : undefined, options),
-  retryAsr: (id: string) => post(session(id, '/retry-asr')),
   queryAsrStatus: async (id: string, signal?: AbortSignal) =>
     readJobStatus(await get(session(id, '/asr-status'), { signal, ...QUIETLY })) ?? {},
-  getAsrText: (id: string) => get(session(id, '/asr-text')),
   subscribeAsrStatusStream,
 
   getTranslationContent: ({
@@ -110,7 +103,6 @@ export const meetingService = {
   }) => post(session(sessionId, '/translation'), languages),
   getTranslationStatus: async (id: string, signal?: AbortSignal) =>
     readJobStatus(await get(session(id, '/translation-status'), { signal, ...QUIETLY })) ?? {},
-  getTranslationText: (id: string) => get(session(id, '/translation-text')),
 
   getMeetingSummaryStatus: askSummary(''),
   getMeetingSummaryContent: askSummary('/content'),
@@ -127,6 +119,16 @@ export const meetingService = {
       throw new HttpApiError(unknownErrorText())
     return document
   },
+
+  // The cloud offers these, too; no page calls them.
+  getDeviceMeetingList: ({ deviceSN, ...params }: ListQuery & { deviceSN: string }) =>
+    get(`${API}/sessions/device/${encodeURIComponent(deviceSN.trim())}`, { params }),
+  queryMeetingAudioDetail: (recordingId: string) => get(recording(recordingId)),
+  playMeetingAudio: (recordingId: string) => get(recording(recordingId, '/play')),
+  downloadMeetingAudio: (recordingId: string) => fetchCloudBlob(recording(recordingId, '/download')),
+  retryAsr: (id: string) => post(session(id, '/retry-asr')),
+  getAsrText: (id: string) => get(session(id, '/asr-text')),
+  getTranslationText: (id: string) => get(session(id, '/translation-text')),
 }
 
 function requireText(value: string, complaint: string): string {

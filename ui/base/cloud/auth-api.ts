@@ -35,6 +35,8 @@ export const authApi = {
     signIn('email/codelogin', params),
   loginByEmailPassword: (params: { email: string; password: string }, options?: CloudPostOptions) =>
     signIn('email/passwordlogin', params, options),
+
+  // The cloud offers these, too; no page calls them. A password is reset by `userService`.
   resetPasswordByEmail: (params: Params) => call('email/resetpassword', params),
   submitNewPassword: (params: Params) => call('reset/password', params),
   sendSmsCode: (params: Params) => call('sms/send', params),

@@ -90,6 +90,7 @@ export const deviceService = {
     return { deviceToken: tokenOfBinding(unwrapCloudGatewayPayload(reply)) }
   },
 
+  /** Offered by the cloud; no page calls it. */
   async checkDeviceToken(params: Record<string, unknown>): Promise<unknown> {
     return unwrapCloudGatewayPayload(await callCloudService(`${SERVICE}client/check-device-token`, params))
   },

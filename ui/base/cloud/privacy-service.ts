@@ -34,6 +34,7 @@ export const privacyPolicyService = {
     await cloudJsonPost(`${API}/privacy/policies/agree`, { policyType, scene })
   },
 
+  // The cloud offers these, too; no page calls them.
   getDeviceSpaceUsage: async (deviceSn: string): Promise<unknown> =>
     (await cloudJsonGet(`${API}/recordings/device-space-usage`, { params: { deviceSn } })).data,
 

@@ -60,6 +60,7 @@ export const userService = {
   },
   sendEmailCodeWithAuth: (params: { entrance: 'delete_user'; imageTicket: string; code: string }) =>
     askForTexts(['emailTicket'], 'public/email/send-with-auth', params),
+  /** Offered by the cloud; no page calls it. */
   sendSmsCodeWithAuth: (params: Record<string, unknown>) =>
     callUserService('public/sms/send-with-auth', params),
   resetPasswordWithEmailCode: (params: { email: string; emailTicket: string; code: string }) =>
