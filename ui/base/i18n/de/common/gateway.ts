@@ -4,7 +4,7 @@ import type { English, Translated } from '../../translated'
 export const gateway: Translated<English['gateway']> = {
   interrupted: {
     stopped:
-      'Die Antwort wurde angehalten: Das Gateway ist getrennt oder beendet. Starte es neu und mach dann weiter.',
+      'Die Antwort wurde angehalten: Das Gateway ist getrennt oder beendet. Mach weiter, sobald es wieder läuft.',
     stoppedByUser: 'Die Antwort wurde angehalten: Du hast das Gateway beendet.',
     failed:
       'Die Antwort wurde unterbrochen: Im Gateway ist ein Fehler aufgetreten{{reason}}. Versuche es später erneut.',

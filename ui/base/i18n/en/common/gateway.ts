@@ -3,7 +3,7 @@ export const gateway = {
   /** Why an answer of an agent has ended too early. `reason` goes into the others where one is known. */
   interrupted: {
     stopped:
-      'The answer stopped because the gateway was disconnected or stopped. Start it again, then continue.',
+      'The answer stopped because the gateway was disconnected or stopped. Continue as soon as it runs again.',
     stoppedByUser: 'The answer stopped because you stopped the gateway.',
     failed: 'The answer was interrupted: the gateway has failed{{reason}}. Try again later.',
     connectionFailed:

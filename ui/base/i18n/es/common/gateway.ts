@@ -4,7 +4,7 @@ import type { English, Translated } from '../../translated'
 export const gateway: Translated<English['gateway']> = {
   interrupted: {
     stopped:
-      'La respuesta se detuvo: el Gateway se desconectó o se detuvo. Inícialo de nuevo para continuar.',
+      'La respuesta se detuvo: el Gateway se desconectó o se detuvo. Continúa en cuanto vuelva a funcionar.',
     stoppedByUser: 'La respuesta se detuvo: detuviste el Gateway.',
     failed: 'La respuesta se interrumpió: el Gateway falló{{reason}}. Inténtalo más tarde.',
     connectionFailed:

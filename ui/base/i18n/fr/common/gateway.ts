@@ -3,7 +3,8 @@ import type { English, Translated } from '../../translated'
 /** The gateway's notices and the device-pairing banner. */
 export const gateway: Translated<English['gateway']> = {
   interrupted: {
-    stopped: 'La réponse est arrêtée : le Gateway est déconnecté ou arrêté. Redémarrez-le pour continuer.',
+    stopped:
+      "La réponse est arrêtée : le Gateway est déconnecté ou arrêté. Continuez dès qu'il fonctionne à nouveau.",
     stoppedByUser: 'La réponse est arrêtée : vous avez arrêté le Gateway.',
     failed: 'La réponse est interrompue : le Gateway a rencontré une erreur{{reason}}. Réessayez plus tard.',
     connectionFailed:

@@ -3,7 +3,7 @@ import type { English, Translated } from '../../translated'
 /** The gateway's notices and the device-pairing banner. */
 export const gateway: Translated<English['gateway']> = {
   interrupted: {
-    stopped: '回答を停止しました。ゲートウェイが切断または停止されました。起動し直してから続けてください。',
+    stopped: '回答を停止しました。ゲートウェイが切断または停止されました。再び動作し始めたら続けてください。',
     stoppedByUser: '回答を停止しました。ゲートウェイが手動で停止されました。',
     failed:
       '回答が中断されました。ゲートウェイでエラーが発生しました{{reason}}。しばらくしてからお試しください。',

@@ -3,7 +3,8 @@ import type { English, Translated } from '../../translated'
 /** The gateway's notices and the device-pairing banner. */
 export const gateway: Translated<English['gateway']> = {
   interrupted: {
-    stopped: 'Ответ остановлен: шлюз отключился или был остановлен. Запустите его снова, чтобы продолжить.',
+    stopped:
+      'Ответ остановлен: шлюз отключился или был остановлен. Продолжите, как только он снова заработает.',
     stoppedByUser: 'Ответ остановлен: вы остановили шлюз.',
     failed: 'Ответ прерван: сбой шлюза{{reason}}. Повторите попытку позже.',
     connectionFailed: 'Ответ прерван: сбой подключения к шлюзу{{reason}}. Повторите попытку позже.',
