@@ -99,6 +99,7 @@ export const useSettingsStore = create(
             if (choice === languageChoices) set({ language, languageManuallySet: false })
           } catch (error) {
             console.warn('[Settings] The language could not be handed back to the system:', error)
+            if (choice === languageChoices) toast.error(errorWords(error))
           }
         },
 
