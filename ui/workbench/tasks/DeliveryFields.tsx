@@ -42,7 +42,10 @@ export function DeliveryFields({
   const account = group?.accounts.find(one => one.accountId === group.defaultAccountId)
   const defaultAccount = account ? accountDisplayName(account, tChannels) : group?.defaultAccountId
   const channelHint = () => {
-    if (group) return t('deliveryDefaultAccountHint', { account: defaultAccount })
+    if (group)
+      return (
+        accountId === group.defaultAccountId && t('deliveryDefaultAccountHint', { account: defaultAccount })
+      )
     if (error) return errorWords(error)
     return !loading && t('noChannels')
   }
