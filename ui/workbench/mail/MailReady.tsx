@@ -12,16 +12,18 @@ import type { MailTask } from './use-mail-task'
 /** The page once the mailbox is connected: the user chooses a task for the agent. */
 export function MailReady({ task, onEdit }: { task: MailTask; onEdit: () => void }) {
   const { t } = useTranslation('mail')
-  const { configStatus, testingImap, testingSmtp, lastImapTest, lastSmtpTest } = useMailAssistantStore()
+  const { configStatus, dependencyStatus, testingImap, testingSmtp, lastImapTest, lastSmtpTest } =
+    useMailAssistantStore()
   const address = configStatus?.config.IMAP_USER ?? t('ready.unknownAddress')
   const hasFailed = [lastImapTest, lastSmtpTest].some(test => test?.success === false)
+  const isReady = !hasFailed && dependencyStatus?.installed
   return (
     <Column className="mail-form">
       <DependencyPanel />
       <section className="mail-ready">
         <div className="spacer">
-          <h2 className="section-title">{t(hasFailed ? 'ready.notYet' : 'ready.title')}</h2>
-          <p className="muted">{t(hasFailed ? 'ready.mailbox' : 'ready.text', { address })}</p>
+          <h2 className="section-title">{t(isReady ? 'ready.title' : 'ready.notYet')}</h2>
+          <p className="muted">{t(isReady ? 'ready.text' : 'ready.mailbox', { address })}</p>
           <CheckResults />
         </div>
         <div className="button-row">
