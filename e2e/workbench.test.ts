@@ -289,17 +289,20 @@ test('skills are installed, given a key, switched together and removed', async (
   const page = await startAt(application, '/skills')
   await expect(page.getByText('Gateway is not running. Skills are unavailable.')).toBeVisible()
   await expect(page.getByText('No skills available')).toBeHidden()
+  const install = async (slug: string) => {
+    await button(page, 'Install Skill').click()
+    const result = page.getByRole('listitem').filter({ hasText: slug })
+    await result.getByRole('button', { name: 'Install' }).click()
+    await expect(result.getByRole('button', { name: 'Uninstall' })).toBeVisible()
+    await page.keyboard.press('Escape')
+  }
+  await install('parcel-tracking')
+  await expect(page.getByText('Installed: Gateway is not running.')).toBeVisible()
   setMoods({ startMs: 3000 }, join(application.home, 'tmp'))
   const starting = startGateway()
   await expect(page.getByText('Gateway is starting…')).toBeVisible()
   await starting
-  await button(page, 'Install Skill').click()
-  for (const slug of ['parcel-tracking', 'route-planner']) {
-    const result = page.getByRole('listitem').filter({ hasText: slug })
-    await result.getByRole('button', { name: 'Install' }).click()
-    await expect(result.getByRole('button', { name: 'Uninstall' })).toBeVisible()
-  }
-  await page.keyboard.press('Escape')
+  await install('route-planner')
   const switches = page.getByRole('switch')
   await expect(switches).toHaveCount(2)
   await button(page, 'Disable All Visible').click()

@@ -60,7 +60,9 @@ export async function installSkill(slug: string, skillsFolder: string): Promise<
     else tellFailure('failedInstall', cause)
     return
   }
-  await tellOutcome(store().enableSkill(slug), t('toast.installed'))
+  await tellOutcome(store().enableSkill(slug), t('toast.installed'), reason =>
+    withLabel(t('tabs.installed'), reason),
+  )
 }
 
 export const uninstallSkill = (skill: SkillListItem): Promise<boolean> =>
