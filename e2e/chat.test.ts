@@ -8,12 +8,12 @@ import { expect, test, type Application } from './application'
 import { callHostApi, startGateway } from './host-api'
 import { addNoor, button, goTo, section, signIn, signOut, startSignedIn } from './people'
 
-/** Opens the chat from the menu, with a running gateway. */
+/** Opens the chat from the menu, and starts the gateway there. */
 async function openChat(application: Application): Promise<Page> {
   const page = await startSignedIn(application)
   await expect(page).toHaveURL(/#\/devices$/)
-  await startGateway()
   await application.command('clickMenuItem', 'Navigate > Chat')
+  await button(page, 'Restart').click()
   await expect(page.getByText('Dock 4 is free for eleven hours')).toBeVisible()
   return page
 }

@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { setMoods } from '../standins/runtime/moods'
 import { askCloud, expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
 import { button, goTo, startAt } from './people'
@@ -19,8 +20,11 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   const page = await startAt(application, '/mail-assistant')
   await expect(page.getByText('The mail assistant isn’t available')).toBeVisible()
   expect(await callHostApi('POST', 'clawhub/install', { slug: SLUG })).toEqual({ success: true })
-  // The page learns from the gateway that the skill is installed.
-  await startGateway()
+  // The page learns from the gateway that the skill is installed, and until then calls nothing unavailable.
+  setMoods({ startMs: 2000 }, join(application.home, 'tmp'))
+  await button(page, 'Restart').click()
+  await expect(page.getByText('Preparing the mail assistant…')).toBeVisible()
+  await expect(page.getByText('The mail assistant isn’t available')).toBeHidden()
   await expect(button(page, 'Save and Check')).toBeDisabled()
   await button(page, 'Repair').click()
   await expect(page.getByText('The mail assistant now has everything it needs.')).toBeVisible()

@@ -4,7 +4,7 @@ import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
-import { callHostApi, HOST_API, startGateway } from './host-api'
+import { callHostApi, HOST_API } from './host-api'
 import { button, pressBack, startSignedIn } from './people'
 
 /** Where a toast of one line ends. */
@@ -20,7 +20,7 @@ async function openTasks(application: Application): Promise<Page> {
   await application.command('clickMenuItem', 'Navigate > Cron Tasks')
   await expect(page.getByText('Gateway is not running. Scheduled tasks are unavailable.')).toBeVisible()
   await expect(button(page, 'New Task')).toBeDisabled()
-  await startGateway()
+  await button(page, 'Restart').click()
   await expect(page.getByRole('listitem')).toHaveCount(2)
   return page
 }

@@ -3,7 +3,7 @@ import { Alert } from '../base/components/Alert'
 import { Column } from '../base/components/Page'
 import { WaitingLine } from '../base/components/Waiting'
 import { errorWords } from '../base/host/error-words'
-import { useGatewayStore } from '../base/stores/gateway-store'
+import { GatewayAlert } from './GatewayAlert'
 import { useGatewayComing, useGatewayDown } from './use-gateway'
 
 /** The alerts below a page's head: why the gateway is down, and why the last request failed. */
@@ -11,7 +11,6 @@ export function PageAlerts({ gatewayWarning, error }: { gatewayWarning: string; 
   const { t } = useTranslation()
   const isGatewayDown = useGatewayDown()
   const isGatewayComing = useGatewayComing()
-  const failure = useGatewayStore(({ status }) => status.state === 'error' && status.error)
   return (
     <>
       {isGatewayDown && isGatewayComing && (
@@ -20,9 +19,7 @@ export function PageAlerts({ gatewayWarning, error }: { gatewayWarning: string; 
         </Column>
       )}
       <Column wide className="page-alerts">
-        {isGatewayDown && !isGatewayComing && (
-          <Alert>{failure ? `${gatewayWarning} ${errorWords(failure)}` : gatewayWarning}</Alert>
-        )}
+        <GatewayAlert warning={gatewayWarning} />
         {error && <Alert tone="danger">{errorWords(error)}</Alert>}
       </Column>
     </>

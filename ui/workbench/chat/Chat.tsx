@@ -1,4 +1,5 @@
 import { useEffect, useLayoutEffect } from 'react'
+import { useTranslation } from 'react-i18next'
 import { useSearchParams } from 'react-router'
 import { EmptyState } from '../../base/components/Card'
 import { LoadFailed } from '../../base/components/LoadFailed'
@@ -8,7 +9,8 @@ import { useFollowScroll } from '../../base/components/use-follow-scroll'
 import { LoadingSpinner } from '../../base/components/Waiting'
 import { useAgentsStore } from '../agents/agents-store'
 import { useMailAssistantStore } from '../mail/mail-assistant-store'
-import { useGatewayNote, useGatewayRunning } from '../use-gateway'
+import { GatewayAlert } from '../GatewayAlert'
+import { useGatewayComing, useGatewayRunning } from '../use-gateway'
 import './chat.css'
 import { useChatStore } from './chat-store'
 import { ChatComposer } from './ChatComposer'
@@ -22,6 +24,7 @@ import { shownText } from './shown-text'
 
 /** A talk with an agent of the runtime. */
 export function Chat() {
+  const { t } = useTranslation()
   useTalks()
   useNewTalk()
   useMailPrompt()
@@ -49,6 +52,7 @@ export function Chat() {
           answer={newest?.role === 'user' ? undefined : newest && shownText(newest)}
         />
         <div className="column composer-place">
+          <GatewayAlert warning={t('gateway.warning')} />
           <ChatError />
           <ChatComposer />
         </div>
@@ -75,7 +79,9 @@ function useView(): View {
 }
 
 function NoMessages({ view }: { view: Exclude<View, 'messages'> }) {
-  const gatewayNote = useGatewayNote()
+  const { t } = useTranslation()
+  const isGatewayRunning = useGatewayRunning()
+  const isGatewayComing = useGatewayComing()
   const { addPrompt, loadHistory } = useChatStore.getState()
   if (view === 'welcome')
     return (
@@ -86,12 +92,13 @@ function NoMessages({ view }: { view: Exclude<View, 'messages'> }) {
         }}
       />
     )
-  if (gatewayNote)
+  if (isGatewayComing)
     return (
       <div className="middle">
-        <EmptyState text={gatewayNote} />
+        <EmptyState text={t('gateway.starting')} />
       </div>
     )
+  if (!isGatewayRunning) return null // the alert above the composer says why
   if (view === 'waiting') return <LoadingSpinner size="lg" />
   return (
     <div className="middle">

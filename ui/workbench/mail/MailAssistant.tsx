@@ -8,7 +8,7 @@ import { PageHead, Sheet } from '../../base/components/Page'
 import { WaitingLine } from '../../base/components/Waiting'
 import { useSkillsStore } from '../skills/skills-store'
 import { CHAT_PATH } from '../chat/go-to-chat'
-import { useGatewayRunning } from '../use-gateway'
+import { useGatewayComing, useGatewayRunning } from '../use-gateway'
 import { useMailAssistantStore } from './mail-assistant-store'
 import './mail.css'
 import { MailboxSetUp } from './MailboxSetUp'
@@ -22,8 +22,11 @@ export function MailAssistant() {
   const isRunning = useGatewayRunning()
   const skills = useSkillsStore(state => state.skills)
   const { configStatus, dependencyStatus } = useMailAssistantStore()
-  /** All requests of the page have ended, whether they succeeded or failed. */
-  const [isAnswered, setAnswered] = useState(false)
+  const isComing = useGatewayComing()
+  /** Whether the gateway ran when the page's requests were sent that have ended, be it with a success or a failure. */
+  const [answeredWhileRunning, setAnswered] = useState<boolean>()
+  // Only a running gateway knows the skills.
+  const isAnswered = answeredWhileRunning === isRunning && !isComing
   const isPrepared = isAnswered || (skills.length > 0 && configStatus && dependencyStatus)
   const [editing, setEditing] = useState(false)
   const task = useMailTask()
@@ -34,7 +37,7 @@ export function MailAssistant() {
     const { fetchSkills } = useSkillsStore.getState()
     const { loadConfig, loadDependencyStatus } = useMailAssistantStore.getState()
     void Promise.allSettled([fetchSkills(), loadConfig(), loadDependencyStatus()]).then(() =>
-      setAnswered(true),
+      setAnswered(isRunning),
     )
   }, [isRunning])
 

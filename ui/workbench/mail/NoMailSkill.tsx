@@ -7,6 +7,7 @@ import { EmptyState } from '../../base/components/Card'
 import { Column } from '../../base/components/Page'
 import { useBusy } from '../../base/components/use-busy'
 import { useSkillsStore } from '../skills/skills-store'
+import { GatewayAlert } from '../GatewayAlert'
 import { useGatewayRunning } from '../use-gateway'
 import { useMailAssistantStore } from './mail-assistant-store'
 
@@ -30,7 +31,7 @@ export function NoMailSkill({ isInstalled }: { isInstalled: boolean }) {
   return (
     <>
       <Column className="mail-alert">
-        {!isRunning && <Alert>{`${t('gateway.warning')} ${t('gateway.notRunningDesc')}`}</Alert>}
+        <GatewayAlert warning={`${t('gateway.warning')} ${t('gateway.notRunningDesc')}`} />
         {isRunning && error && <Alert tone="danger">{tSkills(`toast.${error}`)}</Alert>}
       </Column>
       <EmptyState
