@@ -583,6 +583,8 @@ test('an error whose outline isn’t named in the conversation still leads back 
   routes['POST /conversations/c/report/confirm'] = () => ({ messages: [error] })
   workspace().confirmReportOutline('o', [])
   await vi.waitFor(() => expect(shown()).toContain('error: Failed'))
+  routes['POST /conversations/c/ask'] = () => ({ messages: [message('a', 'assistant', 'Answer')] })
+  await workspace().sendMessage('Next question')
   const next = message('next', 'user', 'Next question')
   routes['GET /conversations/c/messages'] = () => ({ messages: [outline, error, next] })
   await openThread()
