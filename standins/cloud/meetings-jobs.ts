@@ -54,6 +54,7 @@ const timesRedone = ({ status, redone }: Meeting['transcript' | 'translation']) 
 /** Transcribes the meeting, unless a transcription is already under way. */
 export function transcribe(state: MeetingState, meeting: Meeting, language: string): void {
   if (isRunning(meeting.transcript.status)) return
+  meeting.newRecording = null
   meeting.transcript = { status: 'UPLOADING', language, redone: timesRedone(meeting.transcript) }
   carryOut(state, meeting, meeting.transcript)
 }
@@ -62,6 +63,19 @@ function translate(state: MeetingState, meeting: Meeting, from: string, to: stri
   if (isRunning(meeting.translation.status)) return
   meeting.translation = { status: 'UPLOADING', from, to, redone: timesRedone(meeting.translation) }
   carryOut(state, meeting, meeting.translation)
+}
+
+/** Shares of `jobMs`. */
+const STORING_SHARE = 0.25
+const AWAITING_ORDER_SHARE = 0.75
+
+/** Stores a recording that has just ended, and transcribes it by itself unless an order comes first. */
+export async function storeRecording(state: MeetingState, meeting: Meeting): Promise<void> {
+  meeting.newRecording = 'storing'
+  await delay(state.jobMs * STORING_SHARE, undefined, { ref: false })
+  meeting.newRecording = 'stored'
+  await delay(state.jobMs * AWAITING_ORDER_SHARE, undefined, { ref: false })
+  if (meeting.newRecording) transcribe(state, meeting, meeting.language)
 }
 
 type IntelKind = 'summary' | 'mindMap'
@@ -109,6 +123,7 @@ function writeIntel(state: MeetingState, meeting: Meeting, language: string, kin
 /** Begins anew what was under way when an earlier cloud ended. */
 export function resumeJobs(state: MeetingState): void {
   for (const meeting of state.all.values()) {
+    if (meeting.newRecording) void storeRecording(state, meeting)
     for (const job of [meeting.transcript, meeting.translation])
       if (isRunning(job.status)) carryOut(state, meeting, job)
     for (const [language, intel] of meeting.intel)
@@ -185,7 +200,8 @@ export const meetingJobs: Capability = {
     'POST sessions/:id/asr'(call) {
       const meeting = meetingOf(call)
       if (meeting.isRecording) throw new Refusal(7104, 'Session has not ended')
-      if (meeting.seconds === 0) throw new Refusal(7103, 'No recording available')
+      if (meeting.seconds === 0 || meeting.newRecording === 'storing')
+        throw new Refusal(7103, 'No recording available')
       transcribe(call.state.meetings, meeting, text(call.params.languageCode) || meeting.language)
       return { status: meeting.transcript.status }
     },

@@ -94,13 +94,14 @@ test('what is said comes as live lines, and is in the meeting afterwards', async
   await expect
     .poll(async () => (await ask(`sessions/${sessionId}`)).json())
     .toMatchObject({
-      data: { sessionName: 'Stand-up', status: 'COMPLETED', asr: { processStatus: 'COMPLETED' } },
+      data: { status: 'COMPLETED', languageCode: 'en', asr: { processStatus: 'COMPLETED' } },
     })
   expect((await (await ask(`recordings/${sessionId}/download`)).arrayBuffer()).byteLength).toBe(44 + bytes)
   expect((await (await ask(`recordings/${sessionId}/play/raw`)).arrayBuffer()).byteLength).toBe(bytes)
 }, 30_000)
 
-test('a meeting goes on after its connection was lost, and is transcribed in the language that was followed last', async () => {
+test('a meeting goes on after its connection was lost, and is transcribed in the language that is ordered', async () => {
+  cloud.state.meetings.jobMs = 400
   const first = await connectRecorder()
   first.say({ action: 'create_session', sessionName: 'Stand-up', language: 'en' })
   const { sessionId = '' } = (await first.hears('session_created')).data
@@ -122,9 +123,19 @@ test('a meeting goes on after its connection was lost, and is transcribed in the
   await expect.poll(() => [...(cloud.state.live.get(sessionId)?.listeners.values() ?? [])][0]).toBeDefined()
   second.say({ action: 'stop_recording' })
   await second.hears('recording_stopped')
-  expect([...cloud.state.meetings.all.values()]).toMatchObject([
-    { seconds: 0.2, isRecording: false, transcript: { language: 'it' } },
-  ])
+  const meeting = cloud.state.meetings.all.get(sessionId)
+  expect(meeting).toMatchObject({ seconds: 0.2, isRecording: false, transcript: { status: 'NOT_STARTED' } })
+  const orderTranscript = async () => {
+    const address = `${cloud.url}/halvik-fennaro/api/sessions/${sessionId}/asr`
+    const order = { method: 'POST', headers: { access_token: TOKEN }, body: '{"languageCode": "nl"}' }
+    const reply = await fetch(address, order)
+    return ((await reply.json()) as { code: number }).code
+  }
+  expect(await orderTranscript()).toBe(7103)
+  await expect.poll(orderTranscript).toBe(0)
+  await expect
+    .poll(() => meeting?.transcript)
+    .toMatchObject({ status: 'COMPLETED', language: 'nl', redone: 0 })
 })
 
 test('a recorder without a valid kit is refused, and tests can make commands fail', async () => {

@@ -4,7 +4,7 @@ import type { CloudState } from './capabilities'
 import { refused, Refusal, refuseSocket, signedIn, text, type Call, type Capability } from './capability'
 import { takeFault, waitFor, type Control } from './control'
 import { newMeeting, type Meeting } from './meetings'
-import { transcribe } from './meetings-jobs'
+import { storeRecording } from './meetings-jobs'
 import { lineIn } from './meetings-texts'
 import { rotterdamPilot } from './sample-meetings/rotterdam-pilot'
 import { SAMPLE_RATE } from './speech'
@@ -27,8 +27,6 @@ interface LiveMeeting {
   deviceSn: string
   recorder: WebSocket | undefined
   listeners: Map<WebSocket, Subscription | undefined>
-  /** The spoken language of the lines that were asked for last. The recording is transcribed in it. */
-  language: string
   speech: SpeechListener
   startedAt: number
   decoder: OpusDecoder<16000>
@@ -155,7 +153,6 @@ const newLiveMeeting = (meeting: Meeting, deviceSn: string): LiveMeeting => ({
   deviceSn,
   recorder: undefined,
   listeners: new Map(),
-  language: meeting.language,
   speech: new SpeechListener(rotterdamPilot.lines, rotterdamPilot.language),
   startedAt: Date.now(),
   decoder: new OpusDecoder({ sampleRate: SAMPLE_RATE, channels: 1 }),
@@ -210,7 +207,7 @@ export function endMeeting(state: CloudState, live: LiveMeeting): void {
   meeting.isRecording = false
   meeting.seconds = speech.position / 1000
   countUsage(state, live.meeting, deviceSn)
-  if (meeting.seconds > 0) transcribe(state.meetings, meeting, live.language)
+  if (meeting.seconds > 0) void storeRecording(state.meetings, meeting)
   send(recorder, { type: 'recording_stopped', data: { sessionId: meeting.id } })
 }
 
@@ -238,7 +235,6 @@ function followMeeting(call: Call, socket: WebSocket, control: Control): void {
   socket.once('close', () => live.listeners.delete(socket))
   const subscribe = (wanted: Subscription) => {
     live.listeners.set(socket, wanted)
-    live.language = wanted.from
     return undefined
   }
   obey(socket, control, 'voice-processing', {

@@ -31,6 +31,8 @@ export interface Meeting {
   pinnedAt: string | null
   isRecording: boolean
   seconds: number
+  /** Between the end of its recording and its first transcription. An order for that is taken once it's stored. */
+  newRecording: 'storing' | 'stored' | null
   /** The sound that the kit sent. Sample meetings have none: their lines are spoken when somebody listens. */
   sound?: RecordedSound
   /** What was said, even if the meeting hasn't been transcribed yet. */
@@ -75,6 +77,7 @@ export function newMeeting(known: Partial<Meeting> & Pick<Meeting, 'owner' | 'na
     pinnedAt: null,
     isRecording: false,
     seconds: 0,
+    newRecording: null,
     lines: [],
     transcript: { status: 'NOT_STARTED', language: '', redone: 0 },
     translation: { status: 'NOT_STARTED', from: '', to: '', redone: 0 },
@@ -129,8 +132,9 @@ export function meetingOf(call: Call): Meeting {
   return meeting
 }
 
-function sessionStatus({ isRecording, transcript }: Meeting): string {
+function sessionStatus({ isRecording, newRecording, transcript }: Meeting): string {
   if (isRecording) return 'RECORDING'
+  if (newRecording) return 'RECORDING_FILE_PROCESSING'
   return ['UPLOADING', 'PROCESSING', 'POLLING'].includes(transcript.status) ? 'ASR_PROCESSING' : 'COMPLETED'
 }
 

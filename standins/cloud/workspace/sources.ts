@@ -149,9 +149,9 @@ async function makeReadable({ state }: Call, run: Run, meeting: Meeting): Promis
   const { quoted, assistant } = textsIn(run.language)
   if (meeting.isRecording) return assistant.isRecording(quoted(name))
   if (meeting.seconds === 0) return assistant.noRecording(quoted(name))
-  if (transcript.status !== 'COMPLETED')
+  if (transcript.status !== 'COMPLETED' && !meeting.newRecording)
     transcribe(state.meetings, meeting, transcript.language || meeting.language)
-  while (isRunning(meeting.transcript.status))
+  while (meeting.newRecording || isRunning(meeting.transcript.status))
     await once(state.meetings.progress, meeting.id, { signal: run.stop.signal })
   return meeting.transcript.status === 'COMPLETED' ? undefined : assistant.notTranscribed(quoted(name))
 }

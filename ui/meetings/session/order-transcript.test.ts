@@ -12,7 +12,7 @@ import { orderTranscript } from './order-transcript'
 let status: string
 let orders: (string | null | undefined)[]
 /** What the next orders come to. */
-let outcomes: ('answer lost' | 'lost' | 'too early' | 'refused')[]
+let outcomes: ('answer lost' | 'lost' | 'too early' | 'not stored' | 'refused')[]
 
 beforeEach(() => {
   orders = []
@@ -22,7 +22,8 @@ beforeEach(() => {
     if (method === 'GET') return { body: { code: 0, data: { status } } }
     const outcome = outcomes.shift()
     if (outcome === 'too early') return { body: { code: 7104, message: 'Session has not ended' } }
-    if (outcome === 'refused') return { body: { code: 7103, message: 'No recording available' } }
+    if (outcome === 'not stored') return { body: { code: 7103, message: 'No recording available' } }
+    if (outcome === 'refused') return { body: { code: 3001, message: 'Session not found' } }
     if (outcome !== 'lost') {
       orders.push(body)
       status = 'UPLOADING'
@@ -37,7 +38,12 @@ test.each<[circumstance: string, status: string, outcomes: typeof outcomes, orde
   ['when the cloud’s own transcript is there', 'COMPLETED', [], 0],
   ['on a network that loses the order', 'NOT_STARTED', ['lost'], 1],
   ['on a network that loses the answer', 'NOT_STARTED', ['answer lost'], 1],
-  ['before the cloud knows that the recording is over', 'NOT_STARTED', ['too early'], 1],
+  [
+    'before the cloud knows that the recording is over, and has stored it',
+    'NOT_STARTED',
+    ['too early', 'not stored'],
+    1,
+  ],
   ['that the cloud refuses', 'NOT_STARTED', ['refused'], 0],
 ])('a transcript that is ordered %s', async (_, now, next, expected) => {
   status = now

@@ -7,8 +7,11 @@ import { useMeetingDataStore } from '../meeting-data-store'
 import { extractBizCode } from '../meeting-error-texts'
 import { meetingService } from '../meeting-service'
 
-/** The cloud hasn't noticed the end yet, since the recording has ended with its kit or its network, for example. */
-const SESSION_NOT_ENDED = 7104
+/**
+ * "Session has not ended": the cloud hasn't noticed the end yet, since the recording has ended with its kit or its
+ * network, for example. "No recording available": the cloud is still storing it.
+ */
+const TOO_EARLY = [7104, 7103]
 /** Some five minutes of tries. The cloud waits for a recorder that it has lost before it ends the recording. */
 const TRIES = 60
 
@@ -36,7 +39,7 @@ export async function orderTranscript(id: string, language: string): Promise<voi
   try {
     await askUntilAnswered(order, signal, {
       tries: TRIES,
-      isLost: error => isNetworkFailure(error) || extractBizCode(error) === SESSION_NOT_ENDED,
+      isLost: error => isNetworkFailure(error) || TOO_EARLY.some(code => code === extractBizCode(error)),
     })
   } catch (error) {
     // The user can still change the language on the meeting's page.
