@@ -93,9 +93,7 @@ export class Application {
   /** Waits until the process has ended, and returns its exit code. */
   async ended(): Promise<number | null> {
     const process = this.launched?.process
-    if (process && process.exitCode === null && process.signalCode === null) {
-      await new Promise(resolve => process.once('exit', resolve))
-    }
+    if (this.isRunning()) await new Promise(resolve => process?.once('exit', resolve))
     await this.browser?.close()
     this.launched = undefined
     return process?.exitCode ?? null
@@ -123,7 +121,11 @@ export class Application {
     return existsSync(file) ? readFileSync(file, 'utf8') : ''
   }
 
-  isRunning = (): boolean => this.launched !== undefined && this.launched.process.exitCode === null
+  isRunning(): boolean {
+    const process = this.launched?.process
+    // A process that a signal has ended, such as a crash, has no exit code.
+    return process !== undefined && process.exitCode === null && process.signalCode === null
+  }
 
   /** A Chromium that is still starting refuses connections, and drops one now and then, or leaves it hanging. */
   private async connect(): Promise<Browser> {

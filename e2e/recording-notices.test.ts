@@ -122,8 +122,10 @@ const INTERRUPTED_RECORDINGS: Recording[] = [
       await expect(page.getByText(INTERRUPTED)).toBeVisible()
       await button(page, 'Open floating window').click()
       const floating = await application.page('#/meeting-hud')
+      // That lasts only a moment.
+      const stopped = floating.waitForFunction(() => document.body.innerText.includes('Recording stopped…'))
       await page.evaluate('failSoundSystem()')
-      await expect(floating.getByText('Recording stopped…')).toBeVisible()
+      await stopped
       await expect(floating.getByText('Recording…')).toBeVisible()
       await clickToClose(button(floating, 'Restore'))
       await refuse(call, 'voice-processing')
