@@ -109,7 +109,6 @@ test('names, headings, landmarks and contrast are in order on the agent runtimeâ
 }) => {
   const page = await startSignedIn(application)
   await page.emulateMedia({ reducedMotion: 'reduce' })
-  await expect(page).toHaveURL(/#\/devices$/)
   const account = { id: 'custom-1', vendorId: 'custom', label: 'Office server', model: 'm' }
   await callHostApi('POST', 'provider-accounts', { account, apiKey: 'sk-1' })
   const config = { botToken: '1:a', allowedUsers: '7' }
@@ -161,7 +160,7 @@ test('a new page takes the keyboardâ€™s focus to its heading, and a tooltip does
   await press('Agree')
   await expect(heading('Kelvane')).toBeFocused()
   await signIn(page)
-  await expect(page).toHaveURL(/#\/devices$/)
+  await expect(page.getByRole('navigation')).toBeVisible()
   await page.keyboard.press('Tab')
   for (const [item, name] of [
     ['Settings', 'General Settings'],

@@ -11,7 +11,6 @@ import { addNoor, button, goTo, section, signIn, signOut, startSignedIn } from '
 /** Opens the chat from the menu, and starts the gateway there. */
 async function openChat(application: Application): Promise<Page> {
   const page = await startSignedIn(application)
-  await expect(page).toHaveURL(/#\/devices$/)
   await application.command('clickMenuItem', 'Navigate > Chat')
   await button(page, 'Restart').click()
   await expect(page.getByText('Dock 4 is free for eleven hours')).toBeVisible()
@@ -175,7 +174,7 @@ test('a message that can’t be sent is in the composer again, with its files, a
   await application.command('answerDialog', [join(application.home, 'plan.pdf')])
   const openChatAs = async (account: { email: string; password: string }) => {
     await signIn(page, account)
-    await expect(page).toHaveURL(/#\/devices$/)
+    await expect(page.getByRole('navigation')).toBeVisible()
     await application.command('clickMenuItem', 'Navigate > Chat')
     await expect(composer(page)).toBeEnabled()
   }

@@ -22,7 +22,6 @@ test('the second half of a double click presses nothing that has taken the first
   application,
 }) => {
   const page = await startSignedIn(application)
-  await expect(page).toHaveURL(/#\/devices$/)
   await startGateway()
   await application.command('clickMenuItem', 'Navigate > Cron Tasks')
   // The form's schedules lie above this task.

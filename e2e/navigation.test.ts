@@ -25,7 +25,6 @@ test('the menu leads to a page, and the window’s own button closes it into the
   application,
 }) => {
   const page = await startSignedIn(application)
-  await expect(page).toHaveURL(/#\/devices$/)
   await application.command('clickMenuItem', 'Navigate > Settings')
   await expect(page.getByRole('heading', { name: 'System Settings' })).toBeVisible()
   await page.getByRole('link', { name: 'Back' }).click()

@@ -76,6 +76,8 @@ export async function startSignedIn(application: Application): Promise<Page> {
   const page = await application.start()
   await button(page, 'Agree').click()
   await signIn(page)
+  // Before, the page would leave every other address for its first one, which it already has.
+  await expect(page.getByRole('navigation')).toBeVisible()
   return page
 }
 
@@ -85,7 +87,6 @@ export const goTo = (page: Page, path: string) =>
 /** Signs in to the sample account and opens a page to which the first page has no button. */
 export async function startAt(application: Application, path: string): Promise<Page> {
   const page = await startSignedIn(application)
-  await expect(page).toHaveURL(/#\/devices$/) // the sign-in itself leads there
   await goTo(page, path)
   return page
 }

@@ -16,7 +16,6 @@ const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 /** Opens the page from the menu. The runtime begins with two tasks, one of them damaged. */
 async function openTasks(application: Application): Promise<Page> {
   const page = await startSignedIn(application)
-  await expect(page).toHaveURL(/#\/devices$/)
   await application.command('clickMenuItem', 'Navigate > Cron Tasks')
   await expect(page.getByText('Gateway is not running. Scheduled tasks are unavailable.')).toBeVisible()
   await expect(button(page, 'New Task')).toBeDisabled()
