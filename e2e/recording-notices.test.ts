@@ -180,7 +180,7 @@ const ENDED_BY_THE_CLOUD: Recording[] = [
   [
     'the cloud can’t go on',
     async call => say(call, 'client', { type: 'error', code: 1003, retryable: false }),
-    ['Operation failed. Please try again.'],
+    ['Meeting ended: Operation failed. Please try again.'],
   ],
   [
     'the cloud takes no more sound from this kit, and the user ends it',

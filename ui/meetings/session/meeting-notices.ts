@@ -41,14 +41,20 @@ export function tellMeetingState(state: MeetingState, isOn: boolean): void {
 /** Options of a toast that takes the place of a state's toast. It goes by itself, unlike the former one. */
 const insteadOf = (state: MeetingState) => ({ id: STATES[state].id, duration: undefined })
 
-/** What ends a meeting, or its start, though the user hasn't asked for it, and what keeps it from going on. */
-const TROUBLES: Record<Exclude<Notice, 'started' | 'ended' | 'storageFull'>, (cause: unknown) => string> = {
+const endedBecause = (reason: string) => t('devices.ipc.meetingEndReasonToast', { reason })
+
+/**
+ * What ends a meeting, or its start, though the user hasn't asked for it, and what keeps it from going on. `hasBegun`:
+ * there is a meeting that has ended, not only a start.
+ */
+const TROUBLES: Record<
+  Exclude<Notice, 'started' | 'ended'>,
+  (cause: unknown, hasBegun: boolean) => string
+> = {
   createFailed: () => t('devices.ipc.toastMeetingError'),
   createTimedOut: () => t('devices.ipc.toastMeetingCreateTimeout'),
   endedByCloud: cause =>
-    t('devices.ipc.meetingEndReasonToast', {
-      reason: cloudErrorMessage(cause) || t('devices.ipc.meetingEndReasonUnknownDetail'),
-    }),
+    endedBecause(cloudErrorMessage(cause) || t('devices.ipc.meetingEndReasonUnknownDetail')),
   endedByOutage: () => t('devices.ipc.toastMeetingEndedPleaseRestart'),
   sessionGone: () => t('devices.ipc.toastMeetingEndedPleaseRestart'),
   deviceOffline: () => t('devices.ipc.toastMeetingEndedDeviceOffline'),
@@ -57,9 +63,12 @@ const TROUBLES: Record<Exclude<Notice, 'started' | 'ended' | 'storageFull'>, (ca
       ? t('devices.ipc.micNotReadableInUse')
       : t('devices.ipc.toastRecordingStartFailed', { message: errorText(cause) }),
   // The text of a busy recording service promises that the recording will go on.
-  cloudError: cause =>
-    cloudErrorCode(cause) === BUSY ? meetingWsErrorText(cause) : recordWsErrorText(cause),
-  linesError: meetingWsErrorText,
+  cloudError(cause, hasBegun) {
+    const reason = cloudErrorCode(cause) === BUSY ? meetingWsErrorText(cause) : recordWsErrorText(cause)
+    return hasBegun ? endedBecause(reason) : reason
+  },
+  linesError: cause => endedBecause(meetingWsErrorText(cause)),
+  storageFull: () => endedBecause(t('devices.ipc.httpBizError.7001')),
   refused(cause) {
     const code = cloudErrorCode(cause)
     const isForbidden = code === CloudWsAuthErrorCode.SESSION_FORBIDDEN
@@ -71,9 +80,13 @@ const TROUBLES: Record<Exclude<Notice, 'started' | 'ended' | 'storageFull'>, (ca
 export function tellMeetingNotice(notice: Notice, meeting: LiveMeeting | null, cause?: unknown): void {
   if (notice === 'started') toast.success(t('devices.ipc.toastMeetingStarted'), insteadOf('creating'))
   else if (notice === 'ended') toast.success(t('devices.ipc.toastMeetingEnded'), insteadOf('ending'))
-  else if (notice === 'storageFull') void askMeetingQuestion('storageFull')
   else {
-    const text = () => TROUBLES[notice](cause)
+    const hasBegun = Boolean(meeting?.sessionId)
+    if (notice === 'storageFull') {
+      void askMeetingQuestion('storageFull')
+      if (!hasBegun) return
+    }
+    const text = () => TROUBLES[notice](cause, hasBegun)
     if (cause) {
       const details = { scope: 'IpcMeetingSessionHost', notice, bizCode: cloudErrorCode(cause), raw: cause }
       logMeetingError(text(), details)

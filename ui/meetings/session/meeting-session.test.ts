@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { fakePage, operationReply, takeToasts } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
 import { switchUiLanguage } from '../../base/i18n/switch-language'
+import type { LiveMeeting } from '../live-meeting-store'
 
 test.each([
   { of: 'its user', ends: true },
@@ -38,6 +39,21 @@ test('a start that fails says so in the place of "Creating meeting…"', async (
   expect(start?.aborted).toBe(true)
   expect(takeToasts()).toEqual(['Failed to create meeting. Please try again later.'])
 })
+
+test.each([
+  { sessionId: 'a', told: ['Meeting ended: Storage quota exceeded'] },
+  { sessionId: '', told: [] },
+])(
+  'a full storage asks the user, and says whether a recording has ended: $told',
+  async ({ sessionId, told }) => {
+    fakePage()
+    const { tellMeetingNotice } = await import('./meeting-notices')
+    const { useMeetingQuestions } = await import('./meeting-questions')
+    tellMeetingNotice('storageFull', { sessionId, title: 'Weekly' } as LiveMeeting, { code: 7001 })
+    expect(useMeetingQuestions.getState().open).toBe('storageFull')
+    expect(takeToasts()).toEqual(told)
+  },
+)
 
 test('a warning that lasts follows the language of the pages until it is over', async () => {
   fakePage()
