@@ -219,9 +219,29 @@ test('the list goes on after a quiet refresh has failed', async () => {
   }
   vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 31_000)
   void store().showMeetings()
-  await store().loadNextMeetings()
+  while (store().meetingHasNext) await store().loadNextMeetings()
   expect(ids()).toEqual(['a', 'b', 'c'])
 })
+
+test.each([{ code: 1002 }, { code: 0, data: { content: 'busy' } }])(
+  'a meeting isn’t missed when one was deleted elsewhere since a quiet refresh was answered with %j',
+  async body => {
+    pages = [['a', 'b'], ['c', 'd'], ['e']]
+    await store().showMeetings()
+    cloud = () => ({ body })
+    vi.spyOn(performance, 'now').mockReturnValueOnce(performance.now() + 31_000)
+    await store().showMeetings()
+    expect([ids(), store().meetingListState]).toEqual([['a', 'b'], 'there'])
+    cloud = meetingService
+    pages = [
+      ['b', 'c'],
+      ['d', 'e'],
+    ]
+    while (store().meetingHasNext) await store().loadNextMeetings()
+    expect(ids()).toEqual(expect.arrayContaining(['b', 'c', 'd', 'e']))
+    expect(takeToasts()).toEqual([])
+  },
+)
 
 test('a quiet reload keeps selection and transcripts, and isn’t repeated within half a minute', async () => {
   await store().showMeetings()

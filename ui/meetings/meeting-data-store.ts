@@ -162,6 +162,8 @@ export const useMeetingDataStore = create<State & Actions>()(
           return answer
         } catch (error) {
           if (signal.aborted) return undefined
+          // Until the next load the pages may move: that one begins at the start.
+          set({ meetingPage: -1 })
           tell('failed')
           toastHttpApiError(error, options)
           return undefined
@@ -227,9 +229,7 @@ export const useMeetingDataStore = create<State & Actions>()(
             if (answer || request.aborted) return true
           }
           if (!get().meetingHasNext) return false
-          // After a failure the pages may have moved.
-          if (get().meetingPage < 0 || get().meetingListState === 'failed')
-            await get().reloadMeetings({ force: true })
+          if (get().meetingPage < 0) await get().reloadMeetings({ force: true })
           else {
             const answer = await loadList('next', false)
             // After the last page. An empty one would prove nothing.
@@ -401,7 +401,7 @@ addSessionSteps({
  * may limit the size of a page: what it gave then tells where the list goes on.
  */
 async function queryPages(page: number, count: number, options: CloudJsonOptions): Promise<ListPage> {
-  const { content = [], hasNext } = await meetingService.queryMeetingList(
+  const { content, hasNext } = await meetingService.queryMeetingList(
     { page, pageSize: count * PAGE_SIZE },
     options,
   )

@@ -9,7 +9,7 @@ export interface MeetingList {
   meetings: MeetingListItem[]
   /** The open meeting. From the first page on there is one, as long as any is listed. */
   selectedId: string | null
-  /** The last page that was loaded, counted from 0; -1 before the first one. */
+  /** The last page that was loaded, counted from 0; -1 before the first one and after a failure. */
   meetingPage: number
   meetingHasNext: boolean
   /** Listed meetings that no page has named since the list was last loaded from its start. */

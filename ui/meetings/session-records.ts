@@ -1,4 +1,4 @@
-import { fieldsOf, flag, listOf, mark, number, oneOf, text, type Read } from '../base/read-record'
+import { fieldsOf, flag, isRecord, listOf, mark, number, oneOf, text, type Read } from '../base/read-record'
 
 /** How far the cloud is with a transcript or a translation. */
 export type ProcessStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'
@@ -36,8 +36,8 @@ export interface SessionDetail extends SessionEntry {
 }
 
 export interface SessionListPage {
-  content?: SessionEntry[]
-  hasNext?: boolean
+  content: SessionEntry[]
+  hasNext: boolean
 }
 
 export interface MeetingRecording {
@@ -89,10 +89,14 @@ const entryFields = {
   toLan: text,
 }
 
-export const readSessionPage = fieldsOf<SessionListPage>({
-  content: listOf(fieldsOf<SessionEntry>(entryFields)),
-  hasNext: flag,
-})
+const readEntries = listOf(fieldsOf<SessionEntry>(entryFields))
+
+/** A user without meetings may have no list. Anything else in its place says nothing about them. */
+export const readSessionPage: Read<SessionListPage> = value => {
+  if (!isRecord(value)) return undefined
+  const content = readEntries(value.content ?? [])
+  return content && { content, hasNext: flag(value.hasNext) ?? false }
+}
 
 export const readSessionDetail = fieldsOf<SessionDetail>({
   ...entryFields,
