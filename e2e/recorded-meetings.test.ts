@@ -41,6 +41,12 @@ test('meetings are listed page by page, pinned, renamed and deleted', async ({ a
   await expect(row(page, 'Stock check')).toHaveCount(0)
   await expect(row(page, 'Rotterdam')).toHaveAttribute('aria-current', 'true')
   expect([...cloud.state.meetings.all.values()].map(({ name }) => name)).not.toContain(longName)
+
+  // A meeting that was deleted on another computer says so to whoever opens it, though its text is still here.
+  cloud.state.meetings.all.delete(meetingNamed(cloud.state.meetings, 'Quarterly goals').id)
+  await row(page, 'Quarterly goals').click()
+  await expect(page.getByText('Session not found')).toBeVisible()
+  await expect(row(page, 'Quarterly goals')).toHaveCount(0)
 })
 
 test('a long list stays whole while a meeting is recorded, and shows the row of the one that is opened', async ({

@@ -389,6 +389,20 @@ test('a meeting that was deleted elsewhere gives way to the first one without an
   expect(takeToasts()).toEqual([])
 })
 
+test.each<[code: number, toasts: string[]]>([
+  [3001, ['Session not found']],
+  [1002, []],
+])('whoever chooses a meeting whose text is there learns of the error %i: %j', async (code, toasts) => {
+  await store().showMeetings()
+  await store().openMeeting('b')
+  await store().openMeeting('a')
+  cloud = request => (request.url.endsWith('/b') ? { body: { code } } : meetingService(request))
+  await store().openMeeting('b', { silent: true, chosen: true })
+  await vi.waitFor(() => expect(ids()).toHaveLength(code === 3001 ? 1 : 2))
+  await new Promise(resolve => setTimeout(resolve, 20))
+  expect(takeToasts()).toEqual(toasts)
+})
+
 test('a listed meeting whose detail can’t be loaded says so until it is there', async () => {
   await store().reloadMeetings()
   cloud = () => ({ body: { code: 1002 } })

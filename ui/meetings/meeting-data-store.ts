@@ -76,8 +76,11 @@ interface Actions {
   loadNextMeetings: () => Promise<boolean>
   /** Loads the cloud's record of a listed meeting, open or not. */
   refreshMeeting: (id: string, options?: CloudJsonOptions) => Promise<void>
-  /** Opens a listed meeting at once and loads its record. Never rejects. */
-  openMeeting: (id: string, options?: Quiet) => Promise<void>
+  /**
+   * Opens a listed meeting at once and loads its record. Never rejects. `chosen`: the user has asked for this meeting,
+   * and is told even by a silent load that it is gone.
+   */
+  openMeeting: (id: string, options?: Quiet & { chosen?: boolean }) => Promise<void>
   /** Lists a meeting whose recording has just begun, and opens it. */
   addRecording: (meeting: MeetingListItem) => void
   deleteMeeting: (id: string) => Promise<void>
@@ -263,15 +266,19 @@ export const useMeetingDataStore = create<State & Actions>()(
           }
         },
 
-        async openMeeting(id, { silent = false } = {}) {
+        async openMeeting(id, { silent = false, chosen = false } = {}) {
           const meeting = findMeeting(get().meetings, id)
           if (!meeting) return
           const signal = selection.renew()
           const missingDetail = missingOf(meeting)
           set({ selectedId: id, missingDetail })
           const load = get().refreshMeeting(id, { httpShowError: !silent, signal })
+          const tell = (error: unknown) => {
+            const isGone = extractBizCode(error) === SESSION_NOT_FOUND
+            toastHttpApiError(error, { httpShowError: !silent || (chosen && isGone) })
+          }
           if (silent && !missingDetail) {
-            load.catch(() => undefined) // the known record stays
+            load.catch(tell) // the known record stays
             return
           }
           try {
@@ -279,7 +286,7 @@ export const useMeetingDataStore = create<State & Actions>()(
           } catch (error) {
             // The record may have come by another request.
             if (!signal.aborted && get().missingDetail) set({ missingDetail: { id, failed: true } })
-            toastHttpApiError(error, { httpShowError: !silent })
+            tell(error)
           }
         },
         addRecording(meeting) {
@@ -411,7 +418,7 @@ async function queryPages(page: number, count: number, options: CloudJsonOptions
       .filter(item => item !== null)
       .map(endLeftRecording),
     meetingPage: count === 1 ? page : Math.max(Math.floor(content.length / PAGE_SIZE) - 1, 0),
-    meetingHasNext: Boolean(hasNext),
+    meetingHasNext: hasNext,
   }
 }
 

@@ -35,7 +35,7 @@ export function MeetingRow({
 
   const open = () => {
     const silent = hasMeetingTranscriptData(meeting)
-    void useMeetingDataStore.getState().openMeeting(meeting.id, { silent })
+    void useMeetingDataStore.getState().openMeeting(meeting.id, { silent, chosen: true })
     void navigate('/meetings')
   }
   const row = (
