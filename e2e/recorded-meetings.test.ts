@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import { meetingNamed, newMeeting } from '../standins/cloud/meetings'
-import { holdJobs } from '../standins/cloud/meetings-jobs'
+import { holdJobs, transcribe } from '../standins/cloud/meetings-jobs'
 import { askCloud, deliver, expect, test } from './application'
 import { button, openMeetings, pickLanguage, recordMeeting, section } from './people'
 
@@ -285,6 +285,29 @@ test('what is asked on the meetings page is over when the menu leads to another 
     await expect(page.locator(id)).toHaveCount(0)
     await section(page, 'Meetings').click()
   }
+})
+
+test('a meeting that another computer records shows its transcript as soon as there is one', async ({
+  application,
+  cloud,
+}) => {
+  const { meetings } = cloud.state
+  const { lines } = meetingNamed(meetings, 'Rotterdam')
+  const board = newMeeting({ owner: SAMPLE_ACCOUNT.email, name: 'Board meeting', isRecording: true })
+  meetings.all.set(board.id, board)
+  const page = await openMeetings(application, cloud)
+  await row(page, 'Board meeting').click()
+  await expect(page.getByRole('main').getByText('Recording', { exact: true })).toBeVisible()
+  Object.assign(board, { isRecording: false, seconds: 60, lines })
+  transcribe(meetings, board, 'en')
+  await expect(page.locator('.line').first()).toBeVisible({ timeout: 20_000 })
+
+  // Nobody will transcribe a recording that ended before it had any sound.
+  const none = newMeeting({ owner: SAMPLE_ACCOUNT.email, name: 'Nothing' })
+  meetings.all.set(none.id, none)
+  await choose(page, 'Board meeting', 'Pin')
+  await row(page, 'Nothing').click()
+  await expect(page.getByText('No speech was detected in this meeting.')).toBeVisible()
 })
 
 test('an error of one meeting is shown there and on no other meeting', async ({ application, cloud }) => {

@@ -278,6 +278,18 @@ export const isTranscriptStatusInFlight = (status: string): boolean =>
 export const isMeetingProcessing = (sessionStatus: SessionStatus, transcriptStatus: ProcessStatus): boolean =>
   sessionStatus === 'processing' || isTranscriptStatusInFlight(transcriptStatus)
 
+/** Whether the recording ended before there was any sound. Nothing will be made of it. */
+export const isSilent = ({
+  sessionStatus,
+  transcriptStatus,
+  durationSeconds,
+  heard,
+}: MeetingListItem): boolean =>
+  sessionStatus === 'completed' &&
+  transcriptStatus === 'NOT_STARTED' &&
+  durationSeconds === 0 &&
+  !heard?.length
+
 /** Whether there is something to translate and to summarise. */
 export const hasTranscript = ({ transcriptStatus, transcript }: MeetingListItem): boolean =>
   transcriptStatus === 'COMPLETED' && transcript.length > 0

@@ -4,6 +4,7 @@ import { askUntilAnswered } from '../../base/cloud/ask-again'
 import { pause } from '../../base/pause'
 import { untilNetworkReturns } from '../../base/cloud/network'
 import { isNetworkFailure } from '../../base/cloud/request-failures'
+import { sessionSignal } from '../../base/cloud/session-token'
 import { getTranslator } from '../../base/i18n/i18n'
 import { useMeetingDataStore } from '../meeting-data-store'
 import type { IntelTab } from '../meeting-service'
@@ -23,7 +24,7 @@ export interface DetailPage {
 
 interface Order {
   submit: () => Promise<unknown>
-  askStatus: () => Promise<JobStatus>
+  askStatus: (wanted: AbortSignal) => Promise<JobStatus>
 }
 
 /**
@@ -41,16 +42,21 @@ export async function order(
   const forgetPick = () => change({ picked: { ...view().state.picked, [tab]: '' } })
   const before = statusOf()
   /** Whether the cloud runs or has done the job already. It allows a second order just once: none is wasted. */
-  const isTaken = async () => {
-    const { status = 'NOT_STARTED' } = await askUntilAnswered(askStatus, wanted)
+  const isTaken = async (signal: AbortSignal) => {
+    const { status = 'NOT_STARTED' } = await askUntilAnswered(() => askStatus(signal), signal)
     return status !== 'NOT_STARTED' && status !== before
   }
-  if (before === 'FAILED' && (await isTaken())) return forgetPick()
+  // Another computer may have ordered it since the record was loaded. Whoever opens another meeting meanwhile still
+  // wants the job done.
+  if (before !== 'COMPLETED' && (await isTaken(sessionSignal()))) {
+    wanted.throwIfAborted()
+    return forgetPick()
+  }
   try {
     await submit()
   } catch (error) {
     // The order may have arrived, and only its answer was lost.
-    if (isNetworkFailure(error) && (await isTaken())) return
+    if (isNetworkFailure(error) && (await isTaken(wanted))) return
     if (!wanted.aborted && statusOf() !== 'FAILED') forgetPick()
     throw error
   } finally {

@@ -36,6 +36,8 @@ function meetingPage(answers: Answers, records: Record<string, object> = {}) {
     const call = `${method} ${path}`
     const record = records[path.replace('sessions/', '')]
     if (method === 'GET' && record) return { body: { code: 0, data: record } }
+    // A job of which the test says nothing hasn't begun.
+    if (path.endsWith('-status') && !answers[call]) return { body: { code: 0, data: {} } }
     calls.push(call)
     const list = answers[call]
     if (!list?.length) throw new Error(`Nobody expected ${call}`)
@@ -137,7 +139,7 @@ test('the language of a live translation stays chosen, and gives way to another 
   const { calls } = meetingPage(
     {
       'POST sessions/a/translation': [null],
-      'GET sessions/a/translation-status': [{ status: 'FAILED' }],
+      'GET sessions/a/translation-status': [{}, { status: 'FAILED' }],
     },
     { a: transcribed },
   )
@@ -212,6 +214,8 @@ test('jobs are followed through cut streams and lost polls, and a lost record is
       'POST sessions/a/translation': [null],
       'GET sessions/a/translation-status': [
         LOST,
+        {},
+        LOST,
         LOST,
         LOST,
         { status: 'PROCESSING' },
@@ -251,6 +255,7 @@ test('a job that the cloud has in spite of a lost answer, or of what is shown, i
     {
       'POST sessions/a/translation': [LOST],
       'GET sessions/a/translation-status': [
+        {},
         { status: 'PROCESSING' },
         { status: 'PROCESSING' },
         { status: 'FAILED' },
@@ -299,6 +304,28 @@ test('an error of one meeting never shows on another', async () => {
 
   expect({ meeting: shown(), detail: detail() }).toEqual(before)
   expect(takeToasts()).toEqual([])
+})
+
+test('a transcript that was made elsewhere meanwhile is shown, not replaced', async () => {
+  const records: Record<string, object> = { a: { status: 'RECORDING' } }
+  const { calls, streams } = meetingPage({ 'GET sessions/a/asr-status': [{ status: 'COMPLETED' }] }, records)
+  await open('a')
+  records.a = transcribed
+  pickLanguage('transcript', 'de')
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  streams[0]?.send({ status: 'COMPLETED' })
+  await settled()
+  expect(shown()?.transcript).toHaveLength(1)
+  expect(detail().picked.transcript).toBe('')
+  expect(calls).toEqual(['GET sessions/a/asr-status'])
+})
+
+test('a transcript is ordered though another meeting is opened at once', async () => {
+  const { calls } = meetingPage({ 'POST sessions/a/asr': [null] }, { a: {}, b: {} })
+  await open('a')
+  pickLanguage('transcript', 'de')
+  await open('b')
+  await vi.waitFor(() => expect(calls).toEqual(['POST sessions/a/asr']))
 })
 
 test('a summary keeps its old text until the new language is there, and is never served under the wrong one', async () => {

@@ -34,6 +34,9 @@ test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<Deta
   ['analyzing', { transcriptStatus: 'POLLING', transcript: lines }],
   ['lines', done, { transcribing: true }],
   ['noSpeech', { transcriptStatus: 'COMPLETED' }],
+  ['noSpeech', { durationSeconds: 0 }, { transcribing: true }],
+  ['empty', { durationSeconds: 0, heard: lines }],
+  ['recording', { sessionStatus: 'live' }],
   ['failed', { transcriptStatus: 'FAILED', sessionStatus: 'processing' }],
 ])('the transcript tab shows "%s" for %j with %j', (shown, record, state) =>
   expect(transcriptPane(view(record, state))).toBe(shown),

@@ -1,4 +1,4 @@
-import { isMeetingProcessing, isTranscriptStatusInFlight } from '../meeting-records'
+import { isMeetingProcessing, isSilent, isTranscriptStatusInFlight } from '../meeting-records'
 import type { IntelTab } from '../meeting-service'
 import { languageOf, type DetailView } from './detail-state'
 
@@ -8,6 +8,8 @@ export type TranscriptPane =
   | 'notLoaded'
   | 'failed'
   | 'analyzing'
+  /** Another computer is recording the meeting. */
+  | 'recording'
   | 'lines'
   /** No transcript yet: picking the audio language starts the transcription. */
   | 'empty'
@@ -19,9 +21,11 @@ export function transcriptPane({ meeting, state }: DetailView): TranscriptPane {
   const { transcriptStatus, sessionStatus, transcript } = meeting
   if (transcriptStatus === 'FAILED') return 'failed'
   if (transcriptStatus === 'COMPLETED') return transcript.length > 0 ? 'lines' : 'noSpeech'
+  if (isSilent(meeting)) return 'noSpeech'
   if (state.transcribing || isMeetingProcessing(sessionStatus, transcriptStatus)) return 'analyzing'
   // Without a state of its job, a transcript can be read, but nothing can be made from it.
-  return state.tab === 'transcript' && transcript.length > 0 ? 'lines' : 'empty'
+  if (state.tab === 'transcript' && transcript.length > 0) return 'lines'
+  return sessionStatus === 'live' ? 'recording' : 'empty'
 }
 
 export type TranslationPane =

@@ -1,7 +1,7 @@
 import { toast } from '../../base/chrome/toast'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
-import { isTranscriptStatusInFlight } from '../meeting-records'
+import { isSilent, isTranscriptStatusInFlight } from '../meeting-records'
 import { meetingService } from '../meeting-service'
 import { readProcessStatus } from '../session-records'
 import type { JobStatus } from '../status-streams'
@@ -40,13 +40,15 @@ async function transcribe(
   if (language) {
     await order(page, 'transcript', wanted, {
       submit: () => meetingService.getAsrContent(id, { lan: language }),
-      askStatus: () => meetingService.queryAsrStatus(id, wanted),
+      askStatus: signal => meetingService.queryAsrStatus(id, signal),
     })
     store.patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
   }
   const result = await waitForAsrResult(id, wanted)
   if (result === 'COMPLETED') await refreshMeeting(id, wanted)
-  if (result === 'PENDING') toast.info(t('devices.ipc.toastAsrStillProcessing'))
+  const { meeting } = page.view()
+  if (result === 'PENDING' && meeting && !isSilent(meeting))
+    toast.info(t('devices.ipc.toastAsrStillProcessing'))
   if (result === 'FAILED') {
     store.markMeetingTranscriptFailedLocally(id)
     toast.error(t('devices.ipc.errorAsrPollFailed'))

@@ -36,7 +36,7 @@ export async function runTranslation(page: DetailPage): Promise<void> {
       page.change({ picked: { ...state.picked, translation: languages.toLan } })
       await order(page, 'translation', wanted, {
         submit: () => meetingService.getTranslationContent({ sessionId: id, ...languages }),
-        askStatus: () => meetingService.getTranslationStatus(id, wanted),
+        askStatus: signal => meetingService.getTranslationStatus(id, signal),
       })
       useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, 'PROCESSING')
     }

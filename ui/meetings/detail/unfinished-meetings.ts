@@ -1,15 +1,21 @@
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { isMeetingProcessing } from '../meeting-records'
 
 const LOOK_EVERY_MS = 10_000
 
-/** Refreshes listed meetings that the cloud still works on, so that their entries show when it has finished. */
+/**
+ * Refreshes listed meetings that the cloud still works on, so that their entries show when it has finished, and the open
+ * one while another computer records it.
+ */
 export function followUnfinishedMeetings(): () => void {
   const look = () => {
-    const { meetings, meetingDataScopeReady, refreshMeeting } = useMeetingDataStore.getState()
+    const { meetings, selectedId, meetingDataScopeReady, refreshMeeting } = useMeetingDataStore.getState()
     if (!meetingDataScopeReady) return
+    const liveId = selectLiveSessionId(useLiveMeetingStore.getState())
     for (const { id, sessionStatus, transcriptStatus } of meetings) {
-      if (isMeetingProcessing(sessionStatus, transcriptStatus))
+      const isRecordedElsewhere = sessionStatus === 'live' && id !== liveId
+      if (isMeetingProcessing(sessionStatus, transcriptStatus) || (id === selectedId && isRecordedElsewhere))
         refreshMeeting(id, { httpShowError: false }).catch(() => undefined) // asked again after `LOOK_EVERY_MS`
     }
   }

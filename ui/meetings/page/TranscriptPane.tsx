@@ -40,6 +40,7 @@ export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; mee
               {pane === 'loading' && <WaitingLine>{t('devices.ipc.loading')}</WaitingLine>}
               {pane === 'notLoaded' && <FailedLine {...loadAgain} />}
               {pane === 'analyzing' && <AnalyzingLine id={ANALYZING_ID} />}
+              {pane === 'recording' && <WaitingLine>{t('devices.ipc.meetingListRecording')}</WaitingLine>}
               {pane === 'failed' && <FailedLine {...retry} />}
               {pane === 'empty' && <p className="muted">{t('devices.ipc.transcriptNotStarted')}</p>}
             </StateLine>
@@ -57,6 +58,8 @@ export function TranscriptPane({ detail, meeting }: { detail: MeetingDetail; mee
       return <Failed id="meeting-transcript-failed" {...retry} />
     case 'analyzing':
       return <Analyzing id={ANALYZING_ID} />
+    case 'recording':
+      return <Waiting>{t('devices.ipc.meetingListRecording')}</Waiting>
     case 'noSpeech':
       return <PaneText>{t('devices.ipc.noTranscript')}</PaneText>
     case 'empty':
