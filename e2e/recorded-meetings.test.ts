@@ -336,12 +336,14 @@ test('an error of one meeting is shown there and on no other meeting', async ({ 
   await expect(page.locator('.line').first()).toBeVisible()
 })
 
-test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
+test('ten thousand lines scroll like ten, and are copied like ten', async ({ application, cloud }) => {
   const stockCheck = meetingNamed(cloud.state.meetings, 'Stock check')
   const { lines } = stockCheck
   const said = (text: string) => ({ at: 0, speaker: '1', text: { en: text } })
   stockCheck.lines = Array.from({ length: 10_000 }, (_, index) => lines[index] ?? said(`Item ${index}.`))
   stockCheck.lines.push(said('The very last line'))
+  const goals = meetingNamed(cloud.state.meetings, 'Quarterly goals')
+  goals.lines = Array.from({ length: 3000 }, (_, index) => said(`Item ${index}.`))
   const page = await openMeetings(application, cloud)
   await row(page, 'Stock check').click()
 
@@ -374,4 +376,24 @@ test('ten thousand lines scroll like ten', async ({ application, cloud }) => {
   await section(page, 'Meetings').click()
   await expect(drawn.first()).toHaveText(firstDrawn, { useInnerText: true })
   expect(await scroller.evaluate(area => area.scrollTop)).toBe(place)
+
+  // What was scrolled away of a marked passage is copied, too.
+  await row(page, 'Quarterly goals').click()
+  const copied = async () => {
+    await page.keyboard.press('Control+C')
+    await choose(page, 'Quarterly goals', 'Rename')
+    await expect(page.getByRole('textbox')).toBeFocused()
+    await page.keyboard.press('Control+V')
+    const text = await page.getByRole('textbox').inputValue()
+    await page.keyboard.press('Escape')
+    return text.match(/Item \d+/g)
+  }
+  const items = (first: number, last: number) =>
+    Array.from({ length: last - first + 1 }, (_, index) => `Item ${first + index}`)
+  await page.getByText('Item 2.', { exact: true }).click({ position: { x: 1, y: 8 } })
+  await scroller.evaluate(area => area.scrollTo(0, area.scrollHeight))
+  await page.getByText('Item 2990.').click({ modifiers: ['Shift'], position: { x: 300, y: 8 } })
+  expect(await copied()).toEqual(items(2, 2990))
+  await page.keyboard.press('Control+A')
+  expect(await copied()).toEqual(items(0, 2999))
 })

@@ -1,12 +1,18 @@
-import { observeElementOffset, observeElementRect, useVirtualizer } from '@tanstack/react-virtual'
+import {
+  defaultRangeExtractor,
+  observeElementOffset,
+  observeElementRect,
+  useVirtualizer,
+} from '@tanstack/react-virtual'
 import { useEffectEvent, useLayoutEffect, useRef, type ReactNode } from 'react'
 import { classes } from '../../base/components/classes'
+import { selectionEnds, useWholeCopies } from './long-selection'
 
 /** Rows drawn beyond each end of the visible part. */
 const OVERSCAN = 10
 const PADDING = { paddingStart: 20, paddingEnd: 28 }
 
-/** A list of any length that scrolls like a short one: only the rows in view exist. */
+/** A list of any length that scrolls like a short one: only the rows in view exist, and the ends of a selection. */
 export function MeetingVirtualLineList<Line extends { id: string }>({
   lines,
   estimatedRowHeight,
@@ -15,6 +21,7 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
   startsAtEnd = false,
   className,
   renderRow,
+  textOf,
   ...scroller
 }: {
   lines: readonly Line[]
@@ -29,8 +36,14 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
   id?: string
   className?: string
   renderRow: (line: Line) => ReactNode
+  /** What is copied of a line that isn't drawn. */
+  textOf: (line: Line) => string
 }) {
   const scrollArea = useRef<HTMLDivElement>(null)
+  useWholeCopies(scrollArea, active ? lines.length : 0, index => {
+    const line = lines[index]
+    return line ? textOf(line) : ''
+  })
   // oxlint-disable-next-line react/incompatible-library -- it warns of a compiler that we don't use
   const rows = useVirtualizer({
     count: lines.length,
@@ -39,6 +52,10 @@ export function MeetingVirtualLineList<Line extends { id: string }>({
     // Another transcript has the same ids and other heights, but rarely as many lines.
     getItemKey: index => `${lines.length} ${lines[index]?.id}`,
     overscan: OVERSCAN,
+    rangeExtractor: range => {
+      const ends = selectionEnds(scrollArea.current).filter(index => index < range.count)
+      return [...new Set([...defaultRangeExtractor(range), ...ends])].toSorted((a, b) => a - b)
+    },
     // A hidden list measures nothing: it keeps its heights, and with them the reader's place.
     useCachedMeasurements: !active,
     // The end of a scroll is reported late. A list that was hidden meanwhile would report its top.

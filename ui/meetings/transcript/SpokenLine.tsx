@@ -1,4 +1,5 @@
 import { memo } from 'react'
+import type { TFunction } from 'i18next'
 import { useTranslation } from 'react-i18next'
 import { classes } from '../../base/components/classes'
 import type { MeetingTranscriptLine } from '../meeting-records'
@@ -10,6 +11,13 @@ const CAN_SLANT = /^[\p{Script=Latin}\p{Script=Greek}\p{Script=Cyrillic}\p{Scrip
 /** Drawing a longer text (in characters) would stop the page, and with it the sound of a recording. */
 const MAX_DRAWN = 100_000
 const cut = (text: string) => (text.length > MAX_DRAWN ? `${text.slice(0, MAX_DRAWN)}…` : text)
+
+const nameOf = (speaker: string, t: TFunction) =>
+  formatSpeakerLabel(
+    speaker,
+    t('devices.ipc.meetingDetailSpeakerLabel'),
+    t('devices.ipc.meetingDetailSpeakerFallback'),
+  )
 
 /** One spoken line: speaker and time in the margin, the words beside them, and below the words their translation. */
 export const SpokenLine = memo(function SpokenLine({
@@ -25,12 +33,10 @@ export const SpokenLine = memo(function SpokenLine({
   const { t } = useTranslation()
   const text = cut(words.text)
   const translation = cut(words.translation ?? '')
-  const label = t('devices.ipc.meetingDetailSpeakerLabel')
-  const fallback = t('devices.ipc.meetingDetailSpeakerFallback')
   return (
     <div className={`line voice-${voice}`}>
       <p className="line-who">
-        <b>{formatSpeakerLabel(speaker, label, fallback)}</b> {time}
+        <b>{nameOf(speaker, t)}</b> {time}
       </p>
       <div className="line-text">
         {translated ? (
@@ -47,3 +53,13 @@ export const SpokenLine = memo(function SpokenLine({
     </div>
   )
 })
+
+/** What a browser copies of the line when it is drawn. */
+export function textOfLine(
+  { speaker, time, text, translation }: MeetingTranscriptLine,
+  translated: boolean,
+  t: TFunction,
+): string {
+  const words = translated ? `${text || '-'}\n\n${translation || '-'}\n` : text || '-'
+  return `${nameOf(speaker, t)}\n${time}\n\n${words}`
+}

@@ -1,8 +1,9 @@
 import { useMemo } from 'react'
+import { useTranslation } from 'react-i18next'
 import type { MeetingListItem } from '../meeting-records'
 import { usePageShown } from '../use-page-shown'
 import { assignVoices } from './speakers'
-import { SpokenLine } from './SpokenLine'
+import { SpokenLine, textOfLine } from './SpokenLine'
 import { MeetingVirtualLineList } from './MeetingVirtualLineList'
 
 /** Pixels of a usual row: two lines of text, in the translation two more. */
@@ -25,6 +26,7 @@ export function SpokenLines({
   outdated: boolean
   startsAtEnd?: boolean
 }) {
+  const { t } = useTranslation()
   const isPageShown = usePageShown()
   const { heard = [], translation } = meeting
   const spoken = kind === 'heard' ? heard : meeting.transcript
@@ -38,6 +40,7 @@ export function SpokenLines({
       startsAtEnd={startsAtEnd}
       estimatedRowHeight={USUAL_HEIGHT[kind]}
       active={active && isPageShown}
+      textOf={line => textOfLine(line, kind === 'translation', t)}
       renderRow={line => (
         <SpokenLine line={line} voice={voices.get(line.speaker)} translated={kind === 'translation'} />
       )}
