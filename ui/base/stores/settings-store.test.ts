@@ -29,7 +29,7 @@ test("takes over the service process's settings, but never its secret", async ()
 })
 
 test.each([[{ success: false, error: 'disk full' }], [undefined]])(
-  'a refusal such as %j changes nothing',
+  'a refusal such as %j changes nothing, and is told when the language was to follow the system',
   async refusal => {
     answers.set('/api/settings', refusal)
     answers.set('/api/settings/language/reset', refusal)
@@ -39,7 +39,7 @@ test.each([[{ success: false, error: 'disk full' }], [undefined]])(
     takeToasts()
     await store().resetLanguageToSystem()
     expect(store()).toEqual(before)
-    expect(takeToasts()).toEqual([])
+    expect(takeToasts()).toHaveLength(1)
   },
 )
 
