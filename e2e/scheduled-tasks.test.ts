@@ -3,7 +3,7 @@ import type { GatewayStatus } from '#contract/gateway-status'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
-import { expect, test, type Application } from './application'
+import { askCloud, expect, test, type Application } from './application'
 import { callHostApi, HOST_API } from './host-api'
 import { button, pressBack, startSignedIn } from './people'
 
@@ -45,6 +45,8 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   await field(page, 'Message / Prompt').fill('Summarize today’s news.')
   // Nothing but an answer takes the form away: neither the menu, nor the mouse's other buttons.
   await application.command('clickMenuItem', 'Navigate > Chat')
+  await askCloud(page) // by now the menu has had its effect
+  await expect(page).toHaveURL(/#\/cron$/)
   await pressBack(page)
   await page.mouse.click(8, 300, { button: 'right' })
   await button(page, 'Create Task').click()
