@@ -11,6 +11,8 @@ const GAP_BELOW_BANNER = 12
 const BOTTOM = 16
 /** A page's composer or player, above which notices begin; `components.css` gives it this name. */
 const ABOVE_PAGE_FOOT = 'anchor(--page-foot top, 0px)'
+/** The rail's edge: long words widen it. */
+const BESIDE_RAIL = 'anchor(--side-rail right, var(--rail))'
 
 const TOASTER_STYLE = {
   '--width': 'min(550px, calc(100vw - 48px))',
@@ -38,7 +40,7 @@ export function AppToaster() {
       expand
       offset={{
         top,
-        left: 'calc(var(--rail) + 4px)',
+        left: `calc(${BESIDE_RAIL} + 4px)`,
         bottom: `calc(${ABOVE_PAGE_FOOT} + ${BOTTOM}px)`,
       }}
       mobileOffset={{ top }}
