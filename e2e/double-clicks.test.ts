@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
 import { expect, test } from './application'
 import { startGateway } from './host-api'
-import { button, startSignedIn } from './people'
+import { button, section, startSignedIn } from './people'
 
 /** As people do it: what the first click has opened is there before the second one. */
 async function doubleClick(page: Page, target: Locator, position?: { x: number; y: number }): Promise<void> {
@@ -49,4 +49,11 @@ test('the second half of a double click presses nothing that has taken the first
   await doubleClick(page, button(page, 'Stop'))
   await expect(button(page, 'Send')).toBeVisible()
   await expect(composer).toHaveValue('Half a sent')
+
+  // The page hears only the second half when the first one has brought its window to the front.
+  await page.evaluate(() => window.dispatchEvent(new Event('blur')))
+  await section(page, 'Devices').hover()
+  await page.mouse.down({ clickCount: 2 })
+  await page.mouse.up({ clickCount: 2 })
+  await expect(page).toHaveURL(/#\/devices$/)
 })

@@ -35,6 +35,8 @@ export function ignoreStraySecondClicks(): void {
   // Tabs and the layer around a dialog act on "mousedown", which also moves the focus.
   window.addEventListener('mousedown', ignoreStray, early)
   window.addEventListener('click', ignoreStray, early)
+  // On macOS, the click that brings the window back to the front is counted, too, but the page isn't told of it.
+  window.addEventListener('blur', () => (present = undefined))
 }
 
 function pressOn(target: EventTarget | null): Press | undefined {
