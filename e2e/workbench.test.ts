@@ -297,7 +297,7 @@ test('skills are installed, given a key, switched together and removed', async (
     await page.keyboard.press('Escape')
   }
   await install('parcel-tracking')
-  await expect(page.getByText('Installed: Gateway is not running.')).toBeVisible()
+  await expect(page.getByText('Skill Installed: Gateway is not running.')).toBeVisible()
   setMoods({ startMs: 3000 }, join(application.home, 'tmp'))
   const starting = startGateway()
   await expect(page.getByText('Gateway is starting…')).toBeVisible()

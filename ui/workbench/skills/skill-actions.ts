@@ -61,7 +61,7 @@ export async function installSkill(slug: string, skillsFolder: string): Promise<
     return
   }
   await tellOutcome(store().enableSkill(slug), t('toast.installed'), reason =>
-    withLabel(t('tabs.installed'), reason),
+    withLabel(t('toast.onlyInstalled'), reason),
   )
 }
 

@@ -82,6 +82,7 @@ export const skills: Translated<English['skills']> = {
     noBatchEnableTargets: 'Alle sichtbaren Skills sind schon aktiviert.',
     noBatchDisableTargets: 'Alle sichtbaren Skills sind schon deaktiviert.',
     installed: 'Skill installiert und aktiviert',
+    onlyInstalled: 'Skill installiert',
     uninstalled: 'Skill deinstalliert',
     openedEditor: 'Im Editor geöffnet',
     copiedPath: 'Pfad kopiert',

@@ -79,6 +79,8 @@ export const skills = {
     noBatchEnableTargets: 'All visible skills are already enabled.',
     noBatchDisableTargets: 'All visible skills are already disabled.',
     installed: 'Skill Installed and Enabled',
+    /** Followed by why the new skill couldn't be enabled. */
+    onlyInstalled: 'Skill Installed',
     uninstalled: 'Skill Uninstalled',
     openedEditor: 'Opened in Editor',
     copiedPath: 'Path Copied',

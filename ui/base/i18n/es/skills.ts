@@ -82,6 +82,7 @@ export const skills: Translated<English['skills']> = {
     noBatchEnableTargets: 'Todas las habilidades visibles ya están habilitadas.',
     noBatchDisableTargets: 'Todas las habilidades visibles ya están deshabilitadas.',
     installed: 'Habilidad instalada',
+    onlyInstalled: 'Habilidad instalada',
     uninstalled: 'Habilidad desinstalada',
     openedEditor: 'Abierto en el editor',
     copiedPath: 'Ruta copiada',

@@ -81,6 +81,7 @@ export const skills: Translated<English['skills']> = {
     noBatchEnableTargets: 'Toutes les compétences affichées sont déjà activées.',
     noBatchDisableTargets: 'Toutes les compétences affichées sont déjà désactivées.',
     installed: 'Compétence installée et activée',
+    onlyInstalled: 'Compétence installée',
     uninstalled: 'Compétence désinstallée',
     openedEditor: "Ouvert dans l'éditeur",
     copiedPath: 'Chemin copié',

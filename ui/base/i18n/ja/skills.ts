@@ -79,6 +79,7 @@ export const skills: Translated<English['skills']> = {
     noBatchEnableTargets: '表示中のスキルはすべて有効になっています。',
     noBatchDisableTargets: '表示中のスキルはすべて無効になっています。',
     installed: 'スキルをインストールし、有効にしました',
+    onlyInstalled: 'スキルをインストールしました',
     uninstalled: 'スキルをアンインストールしました',
     openedEditor: 'エディターで開きました',
     copiedPath: 'パスをコピーしました',

@@ -83,6 +83,7 @@ export const skills: Translated<English['skills']> = {
     noBatchEnableTargets: 'Все навыки из списка уже включены.',
     noBatchDisableTargets: 'Все навыки из списка уже отключены.',
     installed: 'Навык установлен и включён',
+    onlyInstalled: 'Навык установлен',
     uninstalled: 'Навык удалён',
     openedEditor: 'Открыто в редакторе',
     copiedPath: 'Путь скопирован',

@@ -78,6 +78,7 @@ export const skills: Translated<English['skills']> = {
     noBatchEnableTargets: '所列技能均已启用。',
     noBatchDisableTargets: '所列技能均已禁用。',
     installed: '技能已安装并启用',
+    onlyInstalled: '技能已安装',
     uninstalled: '技能已卸载',
     openedEditor: '已在编辑器中打开',
     copiedPath: '路径已复制',
