@@ -36,9 +36,11 @@ export function MailAssistant() {
   useLayoutEffect(() => {
     const { fetchSkills } = useSkillsStore.getState()
     const { loadConfig, loadDependencyStatus } = useMailAssistantStore.getState()
-    void Promise.allSettled([fetchSkills(), loadConfig(), loadDependencyStatus()]).then(() =>
-      setAnswered(isRunning),
+    let isLatest = true
+    void Promise.allSettled([fetchSkills(), loadConfig(), loadDependencyStatus()]).then(
+      () => isLatest && setAnswered(isRunning),
     )
+    return () => void (isLatest = false)
   }, [isRunning])
 
   const page = useRef<HTMLDivElement>(null)
