@@ -5,7 +5,7 @@ import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { deliver, expect, test } from './application'
-import { addNoor, button, clickToClose, ownKit, section, signIn, startSignedIn } from './people'
+import { addNoor, button, clickToClose, compose, ownKit, section, signIn, startSignedIn } from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
 const NEW_PASSWORD = 'Sunrise2#'
@@ -150,10 +150,17 @@ test('a newcomer registers, and a forgotten password is replaced', async ({ appl
   let page = await application.start()
   await button(page, 'Agree').click()
   await button(page, 'Sign Up').click()
-  await field(page, 'Email').fill(newcomer)
+  // With an Asian input method that is still switched on.
+  await expect(field(page, 'Email')).toBeFocused()
+  await compose(page, '诺or', 'noor')
+  await page.keyboard.type('@kelvane.test')
+  await expect(field(page, 'Email')).toHaveValue(newcomer)
   await field(page, 'Password').fill('sunrise')
   await expect(page.getByText('Password requirements')).toBeVisible()
-  await field(page, 'Password').fill(password)
+  await button(page, 'Show').click()
+  await field(page, 'Password').fill('')
+  await compose(page, 'Ｗｅｌｃｏｍｅ１！', 'Ｗｅｌｃｏｍｅ１！')
+  await expect(field(page, 'Password')).toHaveValue(password)
   await proveAddress(page, cloud, newcomer)
   cloud.control.faults.push({ match: 'email/register', sentTwice: true }) // the second one is refused
   await button(page, 'Sign Up').click()

@@ -32,7 +32,7 @@ export function EmailCodeForm({
   }
   return (
     <EntryForm onEnter={proceed}>
-      <EmailInput ref={takeFocus} value={email} onChange={typed => setEmail(asciiOnly(typed))} />
+      <EmailInput ref={takeFocus} value={email} tidy={asciiOnly} onChange={setEmail} />
       <EmailCodeField
         entrance={entrance}
         email={email}

@@ -1,13 +1,17 @@
 import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Input } from '../../base/components/Input'
+import { tidyWords } from '../../base/components/tidy-words'
 
 /** Plain text on purpose: a field of the type "email" changes what was typed before anybody can check it. */
 export function EmailInput({
+  tidy = typed => typed,
   onChange,
   ...input
 }: Omit<ComponentProps<typeof Input>, 'onChange'> & {
   value: string
+  /** What the field keeps of what was typed; without it, everything. */
+  tidy?: (typed: string) => string
   onChange: (email: string) => void
 }) {
   const { t } = useTranslation('login')
@@ -19,7 +23,7 @@ export function EmailInput({
       aria-label={t('login.emailLabel')}
       placeholder={t('login.emailPlaceholder')}
       {...input}
-      onChange={event => onChange(event.target.value)}
+      {...tidyWords(tidy, onChange)}
     />
   )
 }

@@ -2,6 +2,7 @@ import { Check, Circle } from 'lucide-react'
 import { useState, type ReactNode, type Ref } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Field, PasswordInput } from '../../base/components/Input'
+import { tidyWords } from '../../base/components/tidy-words'
 import { PASSWORD_MAX, passwordProblems, plainPassword, type PasswordProblem } from './password-rule'
 
 /** A password field. What is wrong with the password is shown below once the user leaves the field. */
@@ -48,10 +49,10 @@ export function PasswordField({
           autoComplete={isNew ? 'new-password' : 'current-password'}
           aria-label={label}
           placeholder={placeholder}
-          onChange={event => {
+          {...tidyWords(plainPassword, typed => {
             setProblem(undefined)
-            onChange(plainPassword(event.target.value))
-          }}
+            onChange(typed)
+          })}
           onFocus={() => setFocused(true)}
           onBlur={judge}
         />

@@ -43,7 +43,8 @@ export function RegisterScreen({ onSignIn }: { onSignIn: () => void }) {
           ref={takeFocus}
           placeholder={t('emailPlaceholder')}
           value={email}
-          onChange={typed => setEmail(asciiOnly(typed))}
+          tidy={asciiOnly}
+          onChange={setEmail}
         />
         <PasswordField
           isNew
