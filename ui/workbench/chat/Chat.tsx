@@ -12,7 +12,7 @@ import { useMailAssistantStore } from '../mail/mail-assistant-store'
 import { GatewayAlert } from '../GatewayAlert'
 import { useGatewayComing, useGatewayRunning } from '../use-gateway'
 import './chat.css'
-import { useChatStore } from './chat-store'
+import { selectView, useChatStore } from './chat-store'
 import { ChatComposer } from './ChatComposer'
 import { ChatError } from './ChatError'
 import { ChatToolbar } from './ChatToolbar'
@@ -29,7 +29,7 @@ export function Chat() {
   useNewTalk()
   useMailPrompt()
   const key = useChatStore(state => state.currentSessionKey)
-  const view = useView()
+  const view = useChatStore(selectView)
   const newest = useChatStore(state => state.messages.at(-1))
   const isAwaited = useChatStore(state => state.sending)
   const isCovered = useChatStore(state => state.refreshing && state.messages.length > 0 && !state.sending)
@@ -68,17 +68,7 @@ export function Chat() {
   )
 }
 
-type View = 'messages' | 'welcome' | 'waiting' | 'missing'
-
-/** What the open talk shows. Nobody is welcomed to a talk that may have messages. */
-function useView(): View {
-  const record = useChatStore(state => state.record)
-  const hasMessages = useChatStore(state => state.messages.length > 0 || state.sending)
-  if (record !== 'waiting' && hasMessages) return 'messages'
-  return record === 'there' ? 'welcome' : record
-}
-
-function NoMessages({ view }: { view: Exclude<View, 'messages'> }) {
+function NoMessages({ view }: { view: Exclude<ReturnType<typeof selectView>, 'messages'> }) {
   const { t } = useTranslation()
   const isGatewayRunning = useGatewayRunning()
   const isGatewayComing = useGatewayComing()

@@ -6,7 +6,7 @@ import { ownRecords } from '../../base/cloud/own-records'
 import { tellGatewayListeners } from '../../base/stores/gateway-listeners'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
-import { useChatStore } from './chat-store'
+import { selectView, useChatStore } from './chat-store'
 import { unlistedTalks } from './talk-rules'
 
 /** What the service process and the gateway answer, by path or method. An `Error` is thrown. */
@@ -371,6 +371,7 @@ test('an answer under way is awaited again when its talk is opened or the window
     await Promise.all([reloaded.getState().connect(), settle()])
     return reloaded
   }
+  useGatewayStore.setState({ status: { state: 'running', port: 18789, connectedAt: 1 } })
   await say('Long work')
   answers.set('chat.history', ({ sessionKey }) =>
     sessionKey === 'agent:main:a' ? talk('About a', 'Yes', 'Long work') : talk('About b', 'Yes'),
@@ -391,5 +392,30 @@ test('an answer under way is awaited again when its talk is opened or the window
   const params = { sessionKey: 'agent:main:b', runId: 'r', data: { phase: 'started' } }
   tell.agentNotification({ method: 'agent', params })
   expect(await isAwaited('agent:main:b', reloaded)).toBe(true)
-  expect((await reloadWith(Date.now())).getState().sending).toBe(false)
+  expect((await reloadWith(2)).getState().sending).toBe(false)
+})
+
+test('an answer that is awaited hides neither a slow record nor the end of its gateway, whatever the clock says', async () => {
+  await say('Long work')
+  let answerLate: (answer: unknown) => void = () => undefined
+  answers.set('chat.history', () => new Promise(resolve => (answerLate = resolve)))
+  store().switchSession('agent:main:b')
+  answerLate(talk('About b', 'Yes'))
+  await settle()
+  store().switchSession('agent:main:a')
+  await settle()
+  expect([store().sending, selectView(store())]).toEqual([true, 'waiting'])
+  await vi.advanceTimersByTimeAsync(15_000)
+  expect([store().sending, selectView(store())]).toEqual([true, 'missing'])
+  answerLate(talk('About a', 'Yes', 'Long work'))
+  await settle()
+  expect([store().sending, selectView(store())]).toEqual([true, 'messages'])
+
+  answers.set('chat.history', () => talk('About a', 'Yes', 'Long work'))
+  store().newSession()
+  vi.setSystemTime(Date.now() - 3_600_000)
+  tellGatewayListeners.interrupted('The gateway has ended.')
+  store().switchSession('agent:main:a')
+  await settle()
+  expect(store().sending).toBe(false)
 })

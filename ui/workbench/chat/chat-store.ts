@@ -100,6 +100,9 @@ const formatChatError = (error: unknown, otherwise = getTranslator('chat')('erro
 /** The connection to the gateway was lost, and with it everything that waited for an answer. */
 const isCutOff = (failure: unknown) => isReason(failure, 'gatewayOff')
 
+/** Tells the gateway from one that ran before it. Not for comparing times: the clock may have been set since. */
+const presentGateway = () => useGatewayStore.getState().status.connectedAt ?? 0
+
 /** Most failures of the gateway are over a moment later. */
 const askTwice = <T>(ask: () => Promise<T>, wanted?: AbortSignal) =>
   askUntilAnswered(ask, wanted, { tries: 2, isLost: () => true })
@@ -133,7 +136,9 @@ export const useChatStore = create(
     }
 
     const noteAnswer = (key: string, isUnderWay = false) =>
-      tellTalks({ is: isUnderWay ? 'awaited' : 'answered', key, at: Date.now() })
+      tellTalks(
+        isUnderWay ? { is: 'awaited', key, from: presentGateway() } : { is: 'answered', key, at: Date.now() },
+      )
 
     function tellTalks(event: TalksEvent): void {
       const before = get().currentSessionKey
@@ -186,8 +191,8 @@ export const useChatStore = create(
 
     /** The open talk's answer may have begun before the talk was opened, or before a reload of the window. */
     function goOnWaiting(): void {
-      const { currentSessionKey: key, awaitedSince } = get()
-      if (!talk.sending && key in awaitedSince) happen({ is: 'awaited' })
+      const { currentSessionKey: key, awaitedFrom } = get()
+      if (!talk.sending && key in awaitedFrom) happen({ is: 'awaited' })
     }
 
     /** Makes the function that loads the talk from the runtime's own record, and rejects when that fails. */
@@ -216,7 +221,8 @@ export const useChatStore = create(
       }
       // While the gateway hangs, the talk must not look as if it had no messages: they may still come.
       const giveUp = () => signal.aborted || get().record === 'there' || set({ record: 'missing' })
-      const patience = setTimeout(giveUp, talk.sending ? QUESTION_HIDDEN_MS : LOADING_SHOWN_MS)
+      const hidesWords = talk.sending && saysSomething(talk)
+      const patience = setTimeout(giveUp, hidesWords ? QUESTION_HIDDEN_MS : LOADING_SHOWN_MS)
       try {
         await loadStored()
       } catch (error) {
@@ -334,7 +340,7 @@ export const useChatStore = create(
       connect: async () => {
         const signal = open.current()
         // While the window was reloaded, nobody heard of a gateway that ended.
-        tellTalks({ is: 'cutOff', at: useGatewayStore.getState().status.connectedAt ?? 0 })
+        tellTalks({ is: 'cutOff', present: presentGateway(), at: Date.now() })
         goOnWaiting()
         if (get().record === 'missing') set({ record: 'waiting' })
         // The first list may open another talk. A gateway that hangs doesn't keep the open one waiting for ever.
@@ -403,6 +409,19 @@ export const useChatStore = create(
     }
   }),
 )
+
+/** That an answer is awaited tells nothing of what was said before. */
+const saysSomething = ({ messages, streamingMessage }: Conversation) =>
+  messages.length > 0 || streamingMessage !== undefined
+
+/** What the open talk shows. Nobody is welcomed to a talk that may have messages. */
+export function selectView(
+  state: ReturnType<typeof useChatStore.getState>,
+): 'messages' | 'welcome' | 'waiting' | 'missing' {
+  const { record, sending } = state
+  if (record === 'there') return saysSomething(state) || sending ? 'messages' : 'welcome'
+  return record === 'missing' && saysSomething(state) ? 'messages' : record
+}
 
 /** Undefined while the runtime hasn't stored the question yet. */
 function firstQuestionIn(messages: readonly ChatMessage[]): string | undefined {

@@ -4,7 +4,7 @@ import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../../ba
 import { isNew, unconfirmedDrafts, type Draft, type StagedAttachment, type Talks } from './talk-rules'
 
 /** What outlives a reload of the window. */
-interface Kept extends Pick<Talks, 'currentSessionKey' | 'isChosen' | 'drafts' | 'awaitedSince'> {
+interface Kept extends Pick<Talks, 'currentSessionKey' | 'isChosen' | 'drafts' | 'awaitedFrom'> {
   /** The talks of these in which nothing was ever sent: the gateway doesn't know them, and needn't be asked. */
   newTalks: readonly string[]
 }
@@ -24,8 +24,8 @@ export function keepDrafts(talks: Talks): void {
     currentSessionKey,
     isChosen,
     // A question that the gateway may not have is a draft after a reload.
-    awaitedSince: Object.fromEntries(
-      Object.entries(talks.awaitedSince).filter(
+    awaitedFrom: Object.fromEntries(
+      Object.entries(talks.awaitedFrom).filter(
         ([key]) => !sentMessages.some(({ sessionKey }) => sessionKey === key),
       ),
     ),
@@ -51,7 +51,7 @@ const readDraft = fieldsOf<Draft>({ text, attachments: listOf(readFile), targetA
 const readKept = fieldsOf<Kept>({
   currentSessionKey: text,
   isChosen: flag,
-  awaitedSince: mapOf(number),
+  awaitedFrom: mapOf(number),
   drafts: mapOf(value => {
     const draft = readDraft(value)
     return draft && { text: '', attachments: [], targetAgentId: undefined, ...draft }

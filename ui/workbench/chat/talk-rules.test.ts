@@ -73,14 +73,14 @@ test('a new talk is in the list while it is open or something is written in it, 
 })
 
 test.each([
-  ['goes on', 'awaited', 6, [NEW]],
-  ['has ended after the gateway was asked for its list', 'answered', 11, [NEW]],
-  ['had ended before', 'answered', 9, []],
+  ['goes on', { is: 'awaited', from: 1 }, [NEW]],
+  ['has ended after the gateway was asked for its list', { is: 'answered', at: 11 }, [NEW]],
+  ['had ended before', { is: 'answered', at: 9 }, []],
 ] as const)(
   'a talk that the gateway doesn’t list is in the history if its answer %s',
-  (_, is, at, expected) => {
+  (_, event, expected) => {
     const asked = after(newAsked, sent('Hi', NEW), { is: 'taken', id: 'Hi' }, { is: 'opened', key: OLD })
-    const answered = nextTalks(asked, { is, key: NEW, at })
+    const answered = nextTalks(asked, { ...event, key: NEW })
     expect(unlistedTalks(nextTalks(answered, listed(OLD)))).toEqual(expected)
   },
 )

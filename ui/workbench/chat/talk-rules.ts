@@ -43,8 +43,8 @@ export interface Talks {
   sessionLabels: ByTalk<string>
   /** When something was last said in a talk (ms). */
   sessionLastActivity: ByTalk<number>
-  /** The talks in which an answer is under way, and since when (ms). */
-  awaitedSince: ByTalk<number>
+  /** The talks in which an answer is under way. Each has the mark of the gateway that is to give it. */
+  awaitedFrom: ByTalk<number>
   /** When the last answer in a talk has ended (ms). */
   answeredAt: ByTalk<number>
   currentSessionKey: string
@@ -61,7 +61,7 @@ export const noTalks: Talks = {
   sessions: [],
   sessionLabels: {},
   sessionLastActivity: {},
-  awaitedSince: {},
+  awaitedFrom: {},
   answeredAt: {},
   currentSessionKey: MAIN_SESSION,
   isChosen: false,
@@ -81,10 +81,12 @@ export type TalksEvent =
   | { is: 'sent'; from: string; message: SentMessage }
   /** "taken": the gateway has the message. "late": it may have it. "refused": it hasn't. */
   | { is: 'taken' | 'late' | 'refused'; id: string }
-  /** An answer in a talk is under way, or has ended, however it did. */
-  | { is: 'awaited' | 'answered'; key: string; at: number }
-  /** The gateway was lost, or is another one since this time. Earlier questions get no answer any more. */
-  | { is: 'cutOff'; at: number }
+  /** An answer in a talk is under way. */
+  | { is: 'awaited'; key: string; from: number }
+  /** It has ended, however it did. */
+  | { is: 'answered'; key: string; at: number }
+  /** Gateways were lost, and their answers with them: all but those of the `present` one, if there is one. */
+  | { is: 'cutOff'; present?: number; at: number }
   /** The gateway's list, and when it was asked for. */
   | { is: 'listed'; sessions: readonly ChatSession[]; askedAt: number }
   /** The talk's record tells what was said first, and when something was said last. */
@@ -182,22 +184,22 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
       return message ? afterAnswer(talks, message, event.is) : talks
     }
     case 'awaited':
-      return { ...talks, awaitedSince: { [event.key]: event.at, ...talks.awaitedSince } }
+      return { ...talks, awaitedFrom: { ...talks.awaitedFrom, [event.key]: event.from } }
     case 'answered':
       return {
         ...talks,
-        awaitedSince: without(talks.awaitedSince, event.key),
+        awaitedFrom: without(talks.awaitedFrom, event.key),
         answeredAt: { ...talks.answeredAt, [event.key]: event.at },
       }
     case 'cutOff':
-      return Object.entries(talks.awaitedSince)
-        .filter(([, since]) => since <= event.at)
+      return Object.entries(talks.awaitedFrom)
+        .filter(([, gateway]) => gateway !== event.present)
         .reduce((rest, [key]) => nextTalks(rest, { is: 'answered', key, at: event.at }), talks)
     case 'listed': {
       const { sessions, askedAt } = event
       // The gateway may list a talk only once its first answer is complete.
       const kept = Object.entries(talks.sessionLastActivity).filter(
-        ([key]) => key in talks.awaitedSince || (talks.answeredAt[key] ?? 0) > askedAt,
+        ([key]) => key in talks.awaitedFrom || (talks.answeredAt[key] ?? 0) > askedAt,
       )
       const isKept = talks.isChosen || isListed({ ...talks, sessions }, open)
       return {
@@ -281,7 +283,7 @@ function withoutTalk(talks: Talks, key: string): Talks {
     sessions: talks.sessions.filter(session => session.key !== key),
     sessionLabels: without(talks.sessionLabels, key),
     sessionLastActivity: without(talks.sessionLastActivity, key),
-    awaitedSince: without(talks.awaitedSince, key),
+    awaitedFrom: without(talks.awaitedFrom, key),
     answeredAt: without(talks.answeredAt, key),
     drafts: without(talks.drafts, key),
     sentMessages: talks.sentMessages.filter(({ sessionKey }) => sessionKey !== key),
