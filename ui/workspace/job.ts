@@ -1,6 +1,6 @@
-import type { RunOperation, RunReply } from '#contract/meeting-workspace'
+import type { MessageChange, RunOperation, RunReply } from '#contract/meeting-workspace'
 import { sessionSignal } from '../base/cloud/session-token'
-import { addNotice, changeMessages, changeNotice, noticeText, placeOfError } from './messages'
+import { addNotice, changeMessages, changeNotice, findMessage, noticeText, placeOfError } from './messages'
 import { withReceived, type ShownMessage } from './run-state'
 import { cancelRun, followRun, stopNoticeId, tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
@@ -51,9 +51,12 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
       if (isOver || workspace.getState().work.is !== 'idle') return
     }
     const place = placeOfError(anchor)
+    // The reply may also repeat earlier errors, which are about something else.
+    const isNewError = ({ id, role, parentMessageId }: MessageChange) =>
+      role === 'error' && !parentMessageId && !findMessage(id)
     const answers = (messages ?? [])
       .filter(({ role }) => role !== 'user')
-      .map(answer => (answer.role === 'error' && !answer.parentMessageId ? { ...answer, ...place } : answer))
+      .map(answer => (isNewError(answer) ? { ...place, ...answer } : answer))
     changeMessages(list => withReceived(list, answers))
     if (taskRunId) followRun(taskRunId, operation, anchor, noticeText(progress))
     else tellWork({ is: answers.some(({ role }) => role === 'error') ? 'failed' : 'answered' })

@@ -593,6 +593,19 @@ test('an error whose outline isn’t named in the conversation still leads back 
   expect(requests).toEqual(['POST /conversations/c/report/confirm'])
 })
 
+test('an earlier error that comes again with a reply stays with its question', async () => {
+  const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
+  const earlier = [message('q', 'user', 'Question'), message('e', 'error', 'Failed')]
+  const failed = { ...message('f', 'error', 'Failed'), taskId: 't' }
+  routes['GET /conversations/c/messages'] = () => ({ messages: [plan, ...earlier] })
+  routes['POST /conversations/c/tasks/confirm'] = () => ({ messages: [...earlier, failed] })
+  await openThread()
+  await workspace().confirmTasks('plan')
+  const [error, taskError] = workspace().messages.slice(-2)
+  expect(error?.parentMessageId).toBeUndefined()
+  expect(taskError).toMatchObject({ parentMessageId: 'plan', taskId: 't' })
+})
+
 test('a failure to load older messages is remembered until they are loaded', async () => {
   routes['GET /conversations/c/messages'] = () => ({
     messages: [message('2', 'user', 'Two')],
