@@ -1,5 +1,6 @@
 import type { NewConversation } from '#contract/meeting-workspace'
 import { logBinding, showConversation } from './history'
+import type { ShownMessage } from './run-state'
 import { withoutFiles } from './temporary-reference'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
 import { workspace } from './workspace-state'
@@ -30,7 +31,16 @@ export async function inConversation<Reply>(
   wanted.throwIfAborted()
   logBinding('ensure', conversation.id, page)
   const { messages, temporaryReference } = workspace.getState()
-  if (shown !== conversation.id) workspace.setState({ temporaryReference: withoutFiles(temporaryReference) })
-  showConversation(conversation, page, shown ? messages.filter(({ local }) => local === 'unsent') : messages)
+  const staying = shown ? messages.filter(({ local }) => local === 'unsent') : messages
+  if (shown === conversation.id) showConversation(conversation, page, staying)
+  else {
+    workspace.setState({ temporaryReference: withoutFiles(temporaryReference) })
+    showConversation(conversation, page, staying.map(withoutItsFiles))
+  }
   return request(conversation.id)
 }
+
+const withoutItsFiles = ({ temporaryReference, ...message }: ShownMessage): ShownMessage => ({
+  ...message,
+  ...(temporaryReference && { temporaryReference: withoutFiles(temporaryReference) }),
+})

@@ -60,7 +60,12 @@ async function ask(content: string, temporaryReference: TemporaryReference): Pro
         temporaryReference,
       }
       const wanted = AbortSignal.any([shownConversation.current(), stopped])
-      return inConversation(id => meetingWorkspaceApi.ask(id, request), wanted)
+      const { currentConversationId: shown } = workspace.getState()
+      return inConversation(id => {
+        // Files stay in their conversation, and without them it would be another question.
+        if (id !== shown && group.attachmentIds.length > 0) throw new Error('The files are gone')
+        return meetingWorkspaceApi.ask(id, request)
+      }, wanted)
     },
     onTaken() {
       changeMessage(question.id, { local: 'sent' })

@@ -768,6 +768,24 @@ test('a file outlives a reload, can be deleted then, and goes to another convers
   })
 })
 
+test('a question whose files have stayed in a conversation that is gone fails, and can then be asked without them', async () => {
+  const asked: unknown[] = []
+  routes['POST /conversations/c/files'] = () => ({ uploadId: 'u' })
+  await openThread()
+  await workspace().attachFiles([new File(['words'], 'a.txt')])
+  routes['POST /conversations/c/ask'] = () => 9201
+  routes['GET /conversations/current'] = () => ({ ...conversation, id: 'd' })
+  routes['GET /conversations/d/messages'] = () => ({ messages: [] })
+  routes['POST /conversations/d/ask'] = ({ referenceGroups }) => {
+    asked.push(referenceGroups)
+    return { messages: [] }
+  }
+  await workspace().sendMessage('What does it say?')
+  expect(asked).toEqual([])
+  await workspace().retryActiveTask(workspace().messages.at(-1)?.id)
+  expect(asked).toEqual([[]])
+})
+
 test.each<[string, boolean, () => unknown]>([
   ['told to a user who has begun a new conversation', true, () => workspace().newConversation()],
   ['not told to the next user', false, () => useAuthStore.getState().login(ben, 'token-ben')],
