@@ -2,7 +2,7 @@ import type { AskRequest, TemporaryReference } from '#contract/meeting-workspace
 import { inConversation } from './in-conversation'
 import { startJob } from './job'
 import { addMessage, appendErrorMessage, changeMessage, changeMessages, failureText } from './messages'
-import { dropReferences, hasReferences } from './references'
+import { dropReferences, hasReferences, withoutDeleted } from './references'
 import type { ShownMessage } from './run-state'
 import { questionBehind } from './subjects'
 import { shownConversation } from './wanted'
@@ -32,14 +32,15 @@ export async function sendMessage(text: string): Promise<void> {
 export async function askAgain(question: ShownMessage): Promise<void> {
   const state = workspace.getState()
   if (!question.content.trim() || !canAsk(state)) return
-  const { temporaryReference: picked } = state
+  const picked = withoutDeleted(state.temporaryReference)
   const reference = hasReferences(picked) ? picked : question.temporaryReference
   // An earlier question's plan may have been started since, and what has come of it stays.
   changeMessages(messages => messages.filter(message => questionBehind(messages, message) !== question))
   await ask(question.content, reference ?? EMPTY_TEMPORARY_REFERENCE)
 }
 
-async function ask(content: string, temporaryReference: TemporaryReference): Promise<void> {
+async function ask(content: string, picked: TemporaryReference): Promise<void> {
+  const temporaryReference = withoutDeleted(picked)
   const question = addMessage({ role: 'user', content, temporaryReference, local: 'unsent' })
   const unique = (ids: string[]) => [...new Set(ids)]
   const group = {

@@ -44,14 +44,24 @@ async function attachFile(file: File, wanted: AbortSignal): Promise<void> {
   }))
 }
 
+/** The files that the cloud is asked to delete. Until it has, they stay in sight. */
+const filesBeingDeleted = new Set<string>()
+
+/** What a question takes along that is asked now. */
+export const withoutDeleted = (picked: TemporaryReference): TemporaryReference =>
+  withoutReferences(picked, { attachmentIds: [...filesBeingDeleted] })
+
 export async function detachFile(attachmentId: string): Promise<void> {
   const session = sessionSignal()
   const { currentConversationId } = workspace.getState()
+  filesBeingDeleted.add(attachmentId)
   try {
     if (currentConversationId)
       await meetingWorkspaceApi.deleteUploadedFile(currentConversationId, attachmentId)
   } catch (error) {
     if (!session.aborted && !isMissingConversationError(error)) throw error
+  } finally {
+    filesBeingDeleted.delete(attachmentId)
   }
   const gone = { attachmentIds: [attachmentId] }
   dropReferences(gone)

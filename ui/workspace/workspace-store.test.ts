@@ -768,6 +768,25 @@ test('a file outlives a reload, can be deleted then, and goes to another convers
   })
 })
 
+test('a question doesn’t take a file along that is being deleted', async () => {
+  const deletion = later()
+  let asked: unknown
+  routes['POST /conversations/c/files'] = () => ({ uploadId: 'u' })
+  routes['DELETE /conversations/c/files/u'] = () => deletion
+  routes['POST /conversations/c/ask'] = ({ referenceGroups }) => {
+    asked = referenceGroups
+    return { messages: [] }
+  }
+  await openThread()
+  await workspace().attachFiles([new File(['words'], 'a.txt')])
+  const detaching = workspace().detachFile('u')
+  await workspace().sendMessage('Question')
+  expect(asked).toEqual([])
+  deletion.answer(5000)
+  await expect(detaching).rejects.toMatchObject({ bizCode: 5000 })
+  expect(workspace().temporaryReference.attachmentIds).toEqual(['u'])
+})
+
 test('a question whose files have stayed in a conversation that is gone fails, and can then be asked without them', async () => {
   const asked: unknown[] = []
   routes['POST /conversations/c/files'] = () => ({ uploadId: 'u' })
