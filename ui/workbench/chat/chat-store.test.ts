@@ -377,6 +377,10 @@ test('an answer under way is awaited again when its talk is opened or the window
     sessionKey === 'agent:main:a' ? talk('About a', 'Yes', 'Long work') : talk('About b', 'Yes'),
   )
   expect(await isAwaited('agent:main:b')).toBe(false)
+  // What a tool has found isn't the answer yet.
+  const found = { role: 'toolResult', toolCallId: 'c', content: 'Three docks' }
+  const finding = { sessionKey: 'agent:main:a', runId: 'r', state: 'final', message: found }
+  tellGatewayListeners.chatMessage({ message: finding })
   expect(await isAwaited('agent:main:a')).toBe(true)
   const reloaded = await reloadWith(1)
   expect(reloaded.getState().sending).toBe(true)

@@ -200,7 +200,8 @@ const withoutPart = (messages: readonly ChatMessage[], runId: string) =>
     ? messages.filter(({ partOf }) => partOf !== runId)
     : messages
 
-const isAnswer = (message: ChatMessage) => toolCallsOf(message).length === 0 && hasVisibleContent(message)
+const isAnswer = (message: ChatMessage) =>
+  message.role !== 'toolResult' && toolCallsOf(message).length === 0 && hasVisibleContent(message)
 
 /** Whether the event of a run is its last. */
 export const endsRun = ({ state, message }: ChatEvent): boolean =>
