@@ -299,8 +299,10 @@ test('a meeting that another computer records shows its transcript as soon as th
   await row(page, 'Board meeting').click()
   await expect(page.getByRole('main').getByText('Recording', { exact: true })).toBeVisible()
   Object.assign(board, { isRecording: false, seconds: 60, lines })
+  meetings.jobMs = 0 // so that the page never sees it in analysis
   transcribe(meetings, board, 'en')
   await expect(page.locator('.line').first()).toBeVisible({ timeout: 20_000 })
+  await expect(button(page, 'play')).toBeVisible()
 
   // Nobody will transcribe a recording that ended before it had any sound.
   const none = newMeeting({ owner: SAMPLE_ACCOUNT.email, name: 'Nothing' })
@@ -312,7 +314,8 @@ test('a meeting that another computer records shows its transcript as soon as th
 
 test('an error of one meeting is shown there and on no other meeting', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)
-  const refusal = { match: '/asr', code: 7103, message: 'No recording available' }
+  const orders = 'POST /halvik-fennaro/api/sessions'
+  const refusal = { match: orders, code: 7103, message: 'No recording available' }
   const toast = page.getByText('Transcription failed')
   await row(page, 'Customer call').click()
   const refuse = holdBack(cloud.control, refusal)

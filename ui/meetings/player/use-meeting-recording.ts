@@ -8,16 +8,14 @@ import { meetingService } from '../meeting-service'
 import type { MeetingRecording } from '../session-records'
 
 /**
- * The recording of a meeting: at once when it is known from before, and looked up again each time the meeting is shown.
- * Null when there is none, undefined while nobody knows.
+ * The recording of a meeting: at once when it is known from before, and looked up again each time the meeting is shown
+ * or changes its state: another computer may be recording it. Null when there is none, undefined while nobody knows.
  */
 export function useMeetingRecording(
   { id: meetingId, sessionStatus }: MeetingListItem,
   isLive: boolean,
 ): RecordingPlaybackEntry | null | undefined {
   const id = isLive ? '' : meetingId.trim()
-  // The cloud may take its time to store what has just been recorded.
-  const isProcessing = sessionStatus === 'processing'
   const known = useMeetingDataStore(state => state.recordingPlaybackBySessionId[id])
   const [without, setWithout] = useState('')
   useEffect(() => {
@@ -32,10 +30,11 @@ export function useMeetingRecording(
         (error: unknown) => console.warn('The recording could not be looked up', id, error),
       )
       .finally(() => {
-        if (!wanted.aborted && !isProcessing) setWithout(id)
+        // The cloud may take its time to store what has just been recorded.
+        if (!wanted.aborted && sessionStatus !== 'processing') setWithout(id)
       })
     return () => shown.abort()
-  }, [id, isProcessing])
+  }, [id, sessionStatus])
   if (known?.recordingId) return known
   return without === id ? null : undefined
 }
