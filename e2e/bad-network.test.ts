@@ -80,7 +80,7 @@ test('a transcription and a translation outlive a break of the network, and are 
   await expect(lines(page).first()).toBeVisible()
 
   await tab(page, 'Translation').click()
-  cloud.control.faults.push({ match: '/translation', answerLost: true })
+  cloud.control.faults.push({ match: 'POST /halvik-fennaro/api/sessions', answerLost: true })
   await pickLanguage(page, 'Italian')
   await breakNetwork(page, cloud)
   await expect(lines(page).first()).toContainText('[it]')

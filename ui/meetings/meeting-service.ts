@@ -89,8 +89,8 @@ export const meetingService = {
 
   getAsrContent: (id: string, { lan, ...options }: CloudJsonOptions & { lan?: string } = {}) =>
     post(session(id, '/asr'), lan ? { languageCode: lan } : undefined, options),
-  queryAsrStatus: async (id: string, signal?: AbortSignal) =>
-    readJobStatus(await get(session(id, '/asr-status'), { signal, ...QUIETLY })) ?? {},
+  queryAsrStatus: async (id: string, options?: CloudJsonOptions) =>
+    readJobStatus(await get(session(id, '/asr-status'), { ...QUIETLY, ...options })) ?? {},
   subscribeAsrStatusStream,
 
   getTranslationContent: ({
@@ -101,8 +101,8 @@ export const meetingService = {
     fromLan: string
     toLan: string
   }) => post(session(sessionId, '/translation'), languages),
-  getTranslationStatus: async (id: string, signal?: AbortSignal) =>
-    readJobStatus(await get(session(id, '/translation-status'), { signal, ...QUIETLY })) ?? {},
+  getTranslationStatus: async (id: string, options?: CloudJsonOptions) =>
+    readJobStatus(await get(session(id, '/translation-status'), { ...QUIETLY, ...options })) ?? {},
 
   getMeetingSummaryStatus: askSummary(''),
   getMeetingSummaryContent: askSummary('/content'),

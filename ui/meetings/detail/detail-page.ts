@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next'
+import type { CloudJsonOptions } from '../../base/cloud/cloud-json'
 import type { CloudEventStream } from '../../base/cloud/event-stream'
 import { askUntilAnswered } from '../../base/cloud/ask-again'
 import { pause } from '../../base/pause'
@@ -24,7 +25,7 @@ export interface DetailPage {
 
 interface Order {
   submit: () => Promise<unknown>
-  askStatus: (wanted: AbortSignal) => Promise<JobStatus>
+  askStatus: (options: CloudJsonOptions) => Promise<JobStatus>
 }
 
 /**
@@ -42,13 +43,14 @@ export async function order(
   const forgetPick = () => change({ picked: { ...view().state.picked, [tab]: '' } })
   const before = statusOf()
   /** Whether the cloud runs or has done the job already. It allows a second order just once: none is wasted. */
-  const isTaken = async (signal: AbortSignal) => {
-    const { status = 'NOT_STARTED' } = await askUntilAnswered(() => askStatus(signal), signal)
+  const isTaken = async (options: CloudJsonOptions) => {
+    const { status = 'NOT_STARTED' } = await askUntilAnswered(() => askStatus(options), wanted)
     return status !== 'NOT_STARTED' && status !== before
   }
   // Another computer may have ordered it since the record was loaded. Whoever opens another meeting meanwhile still
-  // wants the job done.
-  if (before !== 'COMPLETED' && (await isTaken(sessionSignal()))) {
+  // wants the job done. Without a network the user is told, and the order waits as long as its meeting is shown.
+  const asked = { signal: sessionSignal(), httpShowError: true }
+  if (before !== 'COMPLETED' && (await isTaken(asked))) {
     wanted.throwIfAborted()
     return forgetPick()
   }
@@ -56,7 +58,7 @@ export async function order(
     await submit()
   } catch (error) {
     // The order may have arrived, and only its answer was lost.
-    if (isNetworkFailure(error) && (await isTaken(wanted))) return
+    if (isNetworkFailure(error) && (await isTaken({ signal: wanted }))) return
     if (!wanted.aborted && statusOf() !== 'FAILED') forgetPick()
     throw error
   } finally {

@@ -16,6 +16,7 @@ const shown = () => selectActiveMeeting(store())
 
 /** The connection breaks before the answer. */
 const LOST = 'lost'
+const NO_NETWORK = 'Network error. Check your internet connection.'
 
 /** Answers of the meeting service by "METHOD last/parts/of/path"; each call takes the next one of a list. */
 type Answers = Record<string, unknown[]>
@@ -282,6 +283,32 @@ test('a job that the cloud has in spite of a lost answer, or of what is shown, i
   expect(shown()?.translation).toHaveLength(1)
   expect(calls).toEqual([])
 })
+
+test.each([
+  ['transcript', 'asr', {}],
+  ['transcript', 'asr', { asr: { processStatus: 'FAILED' } }],
+  ['translation', 'translation', transcribed],
+] as const)(
+  'without a network, the order of a %s says so and waits as long as its meeting is open (%s, %j)',
+  async (tab, job, record) => {
+    vi.useFakeTimers()
+    const status = `GET sessions/a/${job}-status`
+    const answers: Answers = { [`POST sessions/a/${job}`]: [null] }
+    const { calls } = meetingPage(answers, { a: record, b: {} })
+    const isOrdered = () => calls.includes(`POST sessions/a/${job}`)
+    for (const leaves of [true, false]) {
+      answers[status] = [LOST]
+      await open('a')
+      pickLanguage(tab, 'de')
+      confirmLanguageSwitch()
+      if (leaves) await open('b')
+      await soon(() => expect(takeToasts()).toEqual([NO_NETWORK]))
+      expect(isOrdered()).toBe(false)
+      answers[status] = [{}]
+      await soon(() => expect(isOrdered()).toBe(!leaves))
+    }
+  },
+)
 
 test('an error of one meeting never shows on another', async () => {
   const late: ((code: number) => void)[] = []

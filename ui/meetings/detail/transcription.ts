@@ -40,7 +40,7 @@ async function transcribe(
   if (language) {
     await order(page, 'transcript', wanted, {
       submit: () => meetingService.getAsrContent(id, { lan: language }),
-      askStatus: signal => meetingService.queryAsrStatus(id, signal),
+      askStatus: options => meetingService.queryAsrStatus(id, options),
     })
     store.patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
   }

@@ -36,7 +36,7 @@ export async function runTranslation(page: DetailPage): Promise<void> {
       page.change({ picked: { ...state.picked, translation: languages.toLan } })
       await order(page, 'translation', wanted, {
         submit: () => meetingService.getTranslationContent({ sessionId: id, ...languages }),
-        askStatus: signal => meetingService.getTranslationStatus(id, signal),
+        askStatus: options => meetingService.getTranslationStatus(id, options),
       })
       useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, 'PROCESSING')
     }
@@ -51,8 +51,8 @@ export async function runTranslation(page: DetailPage): Promise<void> {
 async function pollTranslation(id: string, wanted: AbortSignal): Promise<void> {
   const begun = performance.now()
   while (true) {
-    const reply = await askUntilAnswered(() => meetingService.getTranslationStatus(id, wanted), wanted)
-    const status = readProcessStatus(reply.status)
+    const ask = () => meetingService.getTranslationStatus(id, { signal: wanted })
+    const status = readProcessStatus((await askUntilAnswered(ask, wanted)).status)
     if (status === 'COMPLETED') return
     if (status === 'FAILED') throw new Error(t('devices.ipc.errorTranslationPollFailed'))
     if (status && isTranscriptStatusInFlight(status))

@@ -28,7 +28,7 @@ export function pickedSpokenLanguage({ sourceLang }: LiveMeeting): string | unde
 export async function orderTranscript(id: string, language: string): Promise<void> {
   const signal = sessionSignal()
   const order = async () => {
-    const { status = 'NOT_STARTED' } = await meetingService.queryAsrStatus(id, signal)
+    const { status = 'NOT_STARTED' } = await meetingService.queryAsrStatus(id, { signal })
     if (status !== 'NOT_STARTED') return
     await meetingService.getAsrContent(id, { lan: language, httpShowError: false })
     const { keepLanguage, patchMeetingTranscriptStatusLocally } = useMeetingDataStore.getState()
