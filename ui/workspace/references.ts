@@ -54,6 +54,8 @@ export const withoutDeleted = (picked: TemporaryReference): TemporaryReference =
 export async function detachFile(attachmentId: string): Promise<void> {
   const session = sessionSignal()
   const { currentConversationId } = workspace.getState()
+  const gone = { attachmentIds: [attachmentId] }
+  if (isNeeded(attachmentId)) return dropReferences(gone)
   filesBeingDeleted.add(attachmentId)
   try {
     if (currentConversationId)
@@ -63,7 +65,6 @@ export async function detachFile(attachmentId: string): Promise<void> {
   } finally {
     filesBeingDeleted.delete(attachmentId)
   }
-  const gone = { attachmentIds: [attachmentId] }
   dropReferences(gone)
   // A question that has failed may be asked again, but no longer about this file.
   changeMessages(messages =>
@@ -72,5 +73,16 @@ export async function detachFile(attachmentId: string): Promise<void> {
         ? { ...message, temporaryReference: withoutReferences(message.temporaryReference, gone) }
         : message,
     ),
+  )
+}
+
+/** Whether a question is about the file that the cloud has taken, or that is on its way. */
+function isNeeded(attachmentId: string): boolean {
+  const { messages, composerSubmitting } = workspace.getState()
+  const sending = composerSubmitting ? messages.findLast(({ role }) => role === 'user') : undefined
+  return messages.some(
+    message =>
+      (message.local !== 'unsent' || message === sending) &&
+      message.temporaryReference?.attachmentIds.includes(attachmentId),
   )
 }

@@ -787,6 +787,25 @@ test('a question doesn’t take a file along that is being deleted', async () =>
   expect(workspace().temporaryReference.attachmentIds).toEqual(['u'])
 })
 
+test('a file isn’t deleted that a question needs', async () => {
+  const answer = later()
+  routes['POST /conversations/c/files'] = () => ({ uploadId: 'u' })
+  routes['DELETE /conversations/c/files/u'] = () => null
+  routes['POST /conversations/c/ask'] = () => answer
+  await openThread()
+  await workspace().attachFiles([new File(['words'], 'a.txt')])
+  const sending = workspace().sendMessage('Question')
+  await workspace().detachFile('u')
+  expect(workspace().temporaryReference.attachmentIds).toEqual([])
+  answer.answer({ messages: [message('e', 'error', 'Too much')] })
+  await sending
+  workspace().reviseQuestion('e')
+  expect(workspace().temporaryReference.attachmentIds).toEqual(['u'])
+  await workspace().detachFile('u')
+  expect(workspace().temporaryReference.attachmentIds).toEqual([])
+  expect(requests).not.toContain('DELETE /conversations/c/files/u')
+})
+
 test('a question whose files have stayed in a conversation that is gone fails, and can then be asked without them', async () => {
   const asked: unknown[] = []
   routes['POST /conversations/c/files'] = () => ({ uploadId: 'u' })
