@@ -39,8 +39,9 @@ export function questionBehind(messages: Messages, message: ShownMessage): Shown
 export function questionToRegenerate(messages: Messages, messageId: string): ShownMessage | undefined {
   const last = messages.findLastIndex(({ role }) => role === 'user')
   const question = messages[last]
-  if (!question || !messages.some(({ id }, at) => at > last && id === messageId)) return undefined
-  const since = messages.slice(last + 1).filter(message => questionBehind(messages, message) === question)
+  const below = messages.slice(last + 1)
+  if (!question || !below.some(({ id }) => id === messageId)) return undefined
+  const since = below.filter(message => questionBehind(messages, message) === question)
   const answers = since.filter(({ role }) => role === 'assistant')
   const [answer] = answers.slice(-1)
   if (!answer || since.findIndex(({ id }) => id === messageId) < since.indexOf(answer)) return undefined
