@@ -24,7 +24,7 @@ export const withoutFiles = (picked: TemporaryReference): TemporaryReference =>
 export function withReferences(earlier: TemporaryReference, picked: TemporaryReference): TemporaryReference {
   const others = withoutReferences(picked, earlier)
   return {
-    mode: picked.mode,
+    mode: picked.mode === 'none' ? earlier.mode : picked.mode,
     meetingIds: [...earlier.meetingIds, ...others.meetingIds],
     meetingNames: [...earlier.meetingNames, ...others.meetingNames],
     attachmentIds: [...earlier.attachmentIds, ...others.attachmentIds],
