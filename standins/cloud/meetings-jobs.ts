@@ -74,7 +74,7 @@ export async function storeRecording(state: MeetingState, meeting: Meeting): Pro
   meeting.newRecording = 'storing'
   await delay(state.jobMs * STORING_SHARE, undefined, { ref: false })
   meeting.newRecording = 'stored'
-  await delay(state.jobMs * AWAITING_ORDER_SHARE, undefined, { ref: false })
+  await workOn(state, AWAITING_ORDER_SHARE)
   if (meeting.newRecording) transcribe(state, meeting, meeting.language)
 }
 

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test } from 'vitest'
 import { WebSocket } from 'ws'
 import { SAMPLE_ACCOUNT } from './accounts'
+import { holdJobs } from './meetings-jobs'
 import { rotterdamPilot } from './sample-meetings/rotterdam-pilot'
 import { startCloud, type Cloud } from './server'
 import { speak } from './speech'
@@ -101,7 +102,8 @@ test('what is said comes as live lines, and is in the meeting afterwards', async
 }, 30_000)
 
 test('a meeting goes on after its connection was lost, and is transcribed in the language that is ordered', async () => {
-  cloud.state.meetings.jobMs = 400
+  cloud.state.meetings.jobMs = 2000
+  const transcribe = holdJobs(cloud.state.meetings)
   const first = await connectRecorder()
   first.say({ action: 'create_session', sessionName: 'Stand-up', language: 'en' })
   const { sessionId = '' } = (await first.hears('session_created')).data
@@ -132,7 +134,9 @@ test('a meeting goes on after its connection was lost, and is transcribed in the
     return ((await reply.json()) as { code: number }).code
   }
   expect(await orderTranscript()).toBe(7103)
-  await expect.poll(orderTranscript).toBe(0)
+  cloud.state.meetings.jobMs = 0
+  await expect.poll(orderTranscript, { timeout: 5000 }).toBe(0)
+  transcribe()
   await expect
     .poll(() => meeting?.transcript)
     .toMatchObject({ status: 'COMPLETED', language: 'nl', redone: 0 })
