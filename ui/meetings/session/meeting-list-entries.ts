@@ -1,4 +1,3 @@
-import { sessionSignal } from '../../base/cloud/session-token'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting } from '../meeting-records'
@@ -35,11 +34,6 @@ export async function listEndedMeeting(meeting: LiveMeeting): Promise<void> {
   const { markMeetingEndedLocally, reloadMeetings } = useMeetingDataStore.getState()
   markMeetingEndedLocally(meeting.sessionId)
   const picked = pickedSpokenLanguage(meeting)
-  if (picked) {
-    const session = sessionSignal()
-    // Until the order has arrived, the cloud's list would still name the former language.
-    await exitAfter(orderTranscript(meeting.sessionId, picked))
-    if (session.aborted) return
-  }
+  if (picked) void exitAfter(orderTranscript(meeting.sessionId, picked))
   await reloadMeetings()
 }
