@@ -89,7 +89,11 @@ test('no kit is called unbound while the list of kits fails; one without a token
   const failure = page.getByText('Failed to create meeting. Please try again later.')
   cloud.control.faults.push({ match: 'device', times: 100, httpStatus: 503 })
   await page.reload()
+  await button(page, 'Start New Meeting').click()
+  await expect(page.getByRole('dialog', { name: 'Device not connected' })).toBeVisible()
   await application.command('plugKit', { serialNumber: 'KV-7' })
+  await button(page, 'Dismiss').click()
+  await button(page, 'Close').last().click()
   await button(page, 'Start New Meeting').click()
   await expect(failure).toBeVisible()
   cloud.control.faults.length = 0

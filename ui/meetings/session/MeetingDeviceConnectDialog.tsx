@@ -35,9 +35,12 @@ export function MeetingDeviceConnectDialog({
   useEffect(awaitKit, [])
   useEffect(() => {
     if (!liveUsbSn || isOwn) return
-    // Without the list nobody knows whose the plugged kit is.
     if (isListThere) void scanUsbDevices().then(([kit]) => setScanned(kit))
-    else void refreshBoundList()
+    // Without the list nobody knows whose the plugged kit is.
+    else
+      void refreshBoundList().then(() => {
+        if (useDeviceStore.getState().boundListState === 'failed') tellMeetingNotice('createFailed', null)
+      })
   }, [liveUsbSn, isOwn, isListThere, boundList])
 
   const ready = useEffectEvent(onDeviceReady)
