@@ -192,16 +192,17 @@ test('a recording whose microphone is pulled out says so until it hears the next
     let attached = true
     let inUse = false
     mediaDevices.getUserMedia = async constraints => {
+      const stream = await open(constraints)
       if (!attached) throw new DOMException('Requested device not found', 'NotFoundError')
       if (inUse && JSON.stringify(constraints).includes('"exact"'))
         throw new DOMException('Could not start audio source', 'NotReadableError')
-      heard.push(await open(constraints))
-      return heard.at(-1) as MediaStream
+      heard.push(stream)
+      return stream
     }
     Object.assign(window, {
       plugMicrophones(plugged: boolean) {
         attached = plugged
-        const headset = { kind: 'audioinput', deviceId: 'headset', label: 'Headset' } as MediaDeviceInfo
+        const headset = { kind: 'audioinput', deviceId: 'default', label: 'Headset' } as MediaDeviceInfo
         mediaDevices.enumerateDevices = () => Promise.resolve(plugged ? [headset] : [])
         for (const track of plugged ? [] : heard.splice(0).flatMap(stream => stream.getTracks())) {
           track.stop()
@@ -209,7 +210,10 @@ test('a recording whose microphone is pulled out says so until it hears the next
         }
         mediaDevices.dispatchEvent(new Event('devicechange'))
       },
-      useMicrophonesElsewhere: () => (inUse = true),
+      useMicrophonesElsewhere(used: boolean) {
+        inUse = used
+        mediaDevices.dispatchEvent(new Event('devicechange'))
+      },
       liveTracks: () =>
         heard.flatMap(stream => stream.getTracks()).filter(track => track.readyState === 'live').length,
     })
@@ -226,10 +230,13 @@ test('a recording whose microphone is pulled out says so until it hears the next
   await expect(hud.getByText('Recording…')).toBeVisible()
   expect(await page.evaluate('liveTracks()')).toBe(1)
 
-  await page.evaluate('useMicrophonesElsewhere()')
+  await page.evaluate('useMicrophonesElsewhere(true)')
   await button(hud, 'Select Microphone').click()
-  await hud.getByRole('menuitemradio', { name: 'Fake Audio Input 2' }).click()
-  await expect(page.getByText('Microphone is being used by another application')).toBeVisible()
+  await hud.getByRole('menuitemradio', { name: 'Default' }).click()
+  const inUse = page.getByText('Microphone is being used by another application')
+  await expect(inUse).toBeVisible()
+  await page.evaluate('useMicrophonesElsewhere(false)')
+  await expect(inUse).toBeHidden()
 
   await page.evaluate('plugMicrophones(false)')
   await expect(warning).toBeVisible()

@@ -108,8 +108,11 @@ export class LiveRecording {
       onStatus: status => {
         if (this.lines && !this.isFinishing) useLiveMeetingStore.getState().setRecorderStatus(status)
       },
-      onMicCaptureResolved: resolution =>
-        logRendererInfo(`${TAG} 麦克风采集候选已选定`, { ...resolution, sessionId: this.meeting.sessionId }),
+      onMicCaptureResolved: resolution => {
+        logRendererInfo(`${TAG} 麦克风采集候选已选定`, { ...resolution, sessionId: this.meeting.sessionId })
+        // The picked one may be free again by the time that another device is plugged in.
+        if (!resolution.fellBackFromConfigured) takeBack(this.meeting, MICROPHONE_IN_USE)
+      },
       onHearing: hearing => this.tellHearing(hearing),
       onLoopbackUnavailable: error => {
         logRendererInfo(`${TAG} 系统扬声器回环不可用，已回退为仅麦克风录音`, { error })

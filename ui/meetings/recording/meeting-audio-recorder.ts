@@ -145,9 +145,9 @@ export class MeetingAudioRecorder {
 
   /** Changes the microphone without a gap in the recording. Raises when another one is heard in the chosen one's place. */
   async replaceMicInput(deviceId: string): Promise<void> {
-    const { tried } = await this.microphone.choose(deviceId)
+    const { tried, configuredDeviceId } = await this.microphone.choose(deviceId)
     for (const attempt of tried)
-      if (attempt.kind === 'configured' && !attempt.ok) throw new Error(attempt.error)
+      if (attempt.deviceId === configuredDeviceId && !attempt.ok) throw new Error(attempt.error)
   }
 
   private watchOver(): void {
