@@ -45,16 +45,16 @@ export async function order(
   /** Whether the cloud runs or has done the job already. It allows a second order just once: none is wasted. */
   const isTaken = async (options: CloudJsonOptions) => {
     const { status = 'NOT_STARTED' } = await askUntilAnswered(() => askStatus(options), wanted)
-    return status !== 'NOT_STARTED' && status !== before
-  }
-  // Another computer may have ordered it since the record was loaded. Whoever opens another meeting meanwhile still
-  // wants the job done. Without a network the user is told, and the order waits as long as its meeting is shown.
-  const asked = { signal: sessionSignal(), httpShowError: true }
-  if (before !== 'COMPLETED' && (await isTaken(asked))) {
-    wanted.throwIfAborted()
-    return forgetPick()
+    return !['NOT_STARTED', 'FAILED', before].includes(status)
   }
   try {
+    // Another computer may have ordered it since the record was loaded. Whoever opens another meeting meanwhile still
+    // wants the job done. Without a network the user is told, and the order waits as long as its meeting is shown.
+    const asked = { signal: sessionSignal(), httpShowError: true }
+    if (before !== 'COMPLETED' && (await isTaken(asked))) {
+      wanted.throwIfAborted()
+      return forgetPick()
+    }
     await submit()
   } catch (error) {
     // The order may have arrived, and only its answer was lost.

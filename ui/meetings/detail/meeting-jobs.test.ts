@@ -119,7 +119,12 @@ test('a first audio language starts the transcription, its end brings the lines'
 
 test('a language that the cloud doesn’t take can be picked again', async () => {
   const { calls } = meetingPage(
-    { 'POST sessions/a/asr': [1002], 'POST sessions/b/translation': [1002] },
+    {
+      'POST sessions/a/asr': [1002],
+      // The cloud refuses to say whether there is a translation, and then to make one.
+      'GET sessions/b/translation-status': [1002, {}],
+      'POST sessions/b/translation': [1002],
+    },
     { a: {}, b: transcribed },
   )
   for (const [id, tab] of [
@@ -133,7 +138,7 @@ test('a language that the cloud doesn’t take can be picked again', async () =>
       expect(detail()).toMatchObject({ languageSwitch: null, picked: { [tab]: '' } })
     }
   }
-  expect(calls).toHaveLength(4)
+  expect(calls).toHaveLength(5)
 })
 
 test('the language of a live translation stays chosen, and gives way to another without a question', async () => {
@@ -347,12 +352,16 @@ test('a transcript that was made elsewhere meanwhile is shown, not replaced', as
   expect(calls).toEqual(['GET sessions/a/asr-status'])
 })
 
-test('a transcript is ordered though another meeting is opened at once', async () => {
-  const { calls } = meetingPage({ 'POST sessions/a/asr': [null] }, { a: {}, b: {} })
+test('a transcript is ordered though another meeting is opened at once, or an order from elsewhere has failed', async () => {
+  const { calls } = meetingPage(
+    { 'POST sessions/a/asr': [null], 'POST sessions/b/asr': [null] },
+    { a: {}, b: {}, 'b/asr-status': { status: 'FAILED' } },
+  )
   await open('a')
   pickLanguage('transcript', 'de')
   await open('b')
-  await vi.waitFor(() => expect(calls).toEqual(['POST sessions/a/asr']))
+  pickLanguage('transcript', 'de')
+  await vi.waitFor(() => expect(calls.toSorted()).toEqual(['POST sessions/a/asr', 'POST sessions/b/asr']))
 })
 
 test('a summary keeps its old text until the new language is there, and is never served under the wrong one', async () => {
