@@ -36,6 +36,7 @@ test('an update that is to be installed waits for the answer, for the end of the
   setMeeting('session-1')
   askBeforeExit(install)
   expect(useMeetingExitDialogStore.getState().open).toBe(true)
+  requestWindowClose()
   void endMeetingAndExit()
   requestWindowClose()
   await vi.advanceTimersByTimeAsync(1000)

@@ -9,14 +9,16 @@ const LAST_WORK_MS = 3000
 
 /** What the user wants to happen once the meeting has ended. */
 let exit: () => unknown = () => undefined
-/** The user has confirmed the exit, which waits for the meeting's end. No other exit takes its place. */
+/** The user has confirmed the exit, which waits for the meeting's end. */
 let isConfirmed = false
 export const isExitConfirmed = (): boolean => isConfirmed
 
 whenAboutToExit(wanted => {
-  if (isConfirmed) return
+  const { open: isAsked, openDialog } = useMeetingExitDialogStore.getState()
+  // The system can close the window beside the question. A sign-out that it's about mustn't be forgotten for that.
+  if (isAsked || isConfirmed) return
   exit = wanted
-  if (hasLiveMeeting()) return useMeetingExitDialogStore.getState().openDialog()
+  if (hasLiveMeeting()) return openDialog()
   // Closing only hides the window. A start that still waits for its kit or the cloud would begin to record unseen.
   endMeeting()
   wanted()
