@@ -83,7 +83,7 @@ export class Application {
     return this.attach(false)
   }
 
-  command<C extends keyof Commands>(command: C, ...args: Parameters<Commands[C]>) {
+  async command<C extends keyof Commands>(command: C, ...args: Parameters<Commands[C]>) {
     if (!this.launched) throw new Error('The application is not running')
     return this.launched.command(command, ...args)
   }
@@ -131,7 +131,12 @@ export class Application {
   private async connect(): Promise<Browser> {
     for (;;) {
       try {
-        return await chromium.connectOverCDP(`http://127.0.0.1:${DEBUGGING_PORT}`, { timeout: 10_000 })
+        const address = `http://127.0.0.1:${DEBUGGING_PORT}`
+        const browser = await chromium.connectOverCDP(address, { timeout: 10_000 })
+        // Playwright hides that it couldn't prepare a page: it has no address then, and a script in it would never end.
+        const isPrepared = browser.contexts().every(context => context.pages().every(page => page.url()))
+        if (isPrepared) return browser
+        await browser.close()
       } catch (error) {
         if (!this.isRunning())
           throw new Error(`The application ended while starting:\n${this.output}`, { cause: error })
@@ -146,26 +151,27 @@ export class Application {
     // Without a listener Playwright would answer the page's dialogs, which the shell answers itself.
     page.on('dialog', () => undefined)
     // Playwright tells every page that the desktop is light, unless it hears otherwise.
-    if (dark) await page.emulateMedia({ colorScheme: 'dark' })
+    if (dark) await this.tellWhenSlow('its colours', page.emulateMedia({ colorScheme: 'dark' }))
     await this.tellWhenSlow('a script in its page', page.addInitScript(hideLeavingToasts))
     await this.tellWhenSlow('a script in its page', page.evaluate(hideLeavingToasts))
     await this.tellWhenSlow('the end of loading', page.waitForLoadState())
     return page
   }
 
-  /** Says what a start waits for, and which pages there are by then. Its test would only say that its time is up. */
+  /** Says what a start waits for, and what there is by then. Its test would only say that its time is up. */
   private async tellWhenSlow<Result>(wanted: string, arriving: Promise<Result>): Promise<Result> {
-    const tell = async () => {
+    const tell = () => {
       const known = this.browser?.contexts().flatMap(context => context.pages().map(page => page.url()))
-      const present = await fetch(`http://127.0.0.1:${DEBUGGING_PORT}/json/list`).then(
-        response => response.text(),
-        String,
-      )
-      console.warn(
-        `A start still waits for ${wanted}. Playwright knows ${known?.join()}. Chromium has ${present}`,
-      )
+      console.warn(`A start still waits for ${wanted}. Playwright knows ${known?.join()}.`)
+      // Whoever hangs gives no answer, so each is told by itself.
+      const answers = {
+        Chromium: fetch(`http://127.0.0.1:${DEBUGGING_PORT}/json/list`).then(response => response.text()),
+        'The application': this.state().then(({ windows, dialogs }) => JSON.stringify({ windows, dialogs })),
+      }
+      for (const [who, answer] of Object.entries(answers))
+        void answer.catch(String).then(present => console.warn(`${who} has ${present}`))
     }
-    const patience = setTimeout(() => void tell(), SLOW_START_MS)
+    const patience = setTimeout(tell, SLOW_START_MS)
     return arriving.finally(() => clearTimeout(patience))
   }
 }
