@@ -1,9 +1,20 @@
+import type { TemporaryReference } from '#contract/meeting-workspace'
 import { expect, test } from 'vitest'
 import { withReferences } from './temporary-reference'
-import { EMPTY_TEMPORARY_REFERENCE } from './workspace-state'
 
 test('a question keeps what was picked for it, also if nothing has been picked since', () => {
-  const picked = { meetingIds: ['1'], meetingNames: ['One'] }
-  const asked = { ...EMPTY_TEMPORARY_REFERENCE, mode: 'meetings', ...picked } as const
-  expect(withReferences(asked, EMPTY_TEMPORARY_REFERENCE)).toEqual(asked)
+  const nothing: TemporaryReference = {
+    mode: 'none',
+    meetingIds: [],
+    meetingNames: [],
+    attachmentIds: [],
+    fileNames: [],
+  }
+  const asked: TemporaryReference = {
+    ...nothing,
+    mode: 'meetings',
+    meetingIds: ['1'],
+    meetingNames: ['One'],
+  }
+  expect(withReferences(asked, nothing)).toEqual(asked)
 })
