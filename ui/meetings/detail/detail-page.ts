@@ -43,22 +43,27 @@ export async function order(
   const forgetPick = () => change({ picked: { ...view().state.picked, [tab]: '' } })
   const before = statusOf()
   /** Whether the cloud runs or has done the job already. It allows a second order just once: none is wasted. */
-  const isTaken = async (options: CloudJsonOptions) => {
-    const { status = 'NOT_STARTED' } = await askUntilAnswered(() => askStatus(options), wanted)
+  const isTaken = async (signal: AbortSignal) => {
+    let httpShowError = true
+    const ask = () => {
+      const answer = askStatus({ signal, httpShowError })
+      httpShowError = false // the user needn't hear at each try that there is no network
+      return answer
+    }
+    const { status = 'NOT_STARTED' } = await askUntilAnswered(ask, wanted)
     return !['NOT_STARTED', 'FAILED', before].includes(status)
   }
   try {
     // Another computer may have ordered it since the record was loaded. Whoever opens another meeting meanwhile still
     // wants the job done. Without a network the user is told, and the order waits as long as its meeting is shown.
-    const asked = { signal: sessionSignal(), httpShowError: true }
-    if (before !== 'COMPLETED' && (await isTaken(asked))) {
+    if (before !== 'COMPLETED' && (await isTaken(sessionSignal()))) {
       wanted.throwIfAborted()
       return forgetPick()
     }
     await submit()
   } catch (error) {
     // The order may have arrived, and only its answer was lost.
-    if (isNetworkFailure(error) && (await isTaken({ signal: wanted }))) return
+    if (isNetworkFailure(error) && (await isTaken(wanted))) return
     if (!wanted.aborted && statusOf() !== 'FAILED') forgetPick()
     throw error
   } finally {

@@ -308,7 +308,8 @@ test.each([
       confirmLanguageSwitch()
       if (leaves) await open('b')
       await soon(() => expect(takeToasts()).toEqual([NO_NETWORK]))
-      expect(isOrdered()).toBe(false)
+      await vi.advanceTimersByTimeAsync(30_000)
+      expect([isOrdered(), takeToasts()]).toEqual([false, []])
       answers[status] = [{}]
       await soon(() => expect(isOrdered()).toBe(!leaves))
     }
