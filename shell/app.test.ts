@@ -1,7 +1,11 @@
 import { afterEach, expect, test, vi } from 'vitest'
-import { app } from './app'
+import { app, lifetime } from './app'
 
-afterEach(() => void vi.unstubAllEnvs())
+afterEach(() => {
+  vi.unstubAllEnvs()
+  vi.restoreAllMocks()
+  vi.useRealTimers()
+})
 
 test.each([
   ['de_DE.UTF-8', 'de-DE'],
@@ -11,4 +15,13 @@ test.each([
   vi.stubEnv('LANGUAGE', undefined)
   vi.stubEnv('LANG', told)
   expect(app.getLocale()).toBe(locale)
+})
+
+test('the application also ends while its browser hangs', async () => {
+  vi.useFakeTimers()
+  const exit = vi.spyOn(process, 'exit').mockReturnValue(undefined as never)
+  vi.spyOn(lifetime, 'closeBrowser').mockReturnValue(new Promise(() => {}))
+  app.exit(0)
+  await vi.runAllTimersAsync()
+  expect(exit).toHaveBeenCalledWith(0)
 })

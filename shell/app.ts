@@ -7,6 +7,9 @@ import { join } from 'node:path'
 import { getAppMetrics } from './app-metrics'
 import { takeSingleInstanceLock } from './single-instance'
 
+/** Longer than a browser that has started takes to close. */
+const BROWSER_PATIENCE_MS = 5000
+
 /** What the browser and the windows do; they register themselves, so that this file knows none of them. */
 export const lifetime = {
   /** The application is ready after this. */
@@ -71,7 +74,9 @@ function quit(): void {
 }
 
 async function end(code: number): Promise<void> {
-  await lifetime.closeBrowser()
+  // A browser that hangs while it starts is killed as this process exits.
+  const patience = new Promise(resolve => setTimeout(resolve, BROWSER_PATIENCE_MS))
+  await Promise.race([lifetime.closeBrowser(), patience])
   events.emit('quit', {}, code)
   if (relaunching) {
     spawn(process.execPath, [...process.execArgv, ...process.argv.slice(1)], {
