@@ -31,13 +31,20 @@ export async function confirmTasks(messageId: string): Promise<void> {
   const [conversationId, plan] = toConfirm(messageId) ?? []
   if (!conversationId || !plan?.tasks?.length) return
   const { tasks, requiresConfirmation } = plan
+  const earlierErrors = workspace
+    .getState()
+    .messages.filter(({ role, parentMessageId }) => role === 'error' && parentMessageId === messageId)
   changeMessage(messageId, { requiresConfirmation: false })
   await startJob({
     operation: 'task_confirm',
     anchor: plan,
     progress: 'runningTasks',
     request: () => meetingWorkspaceApi.confirmTasks(conversationId, { messageId: serviceIdOf(plan), tasks }),
-    onStopped: () => changeMessage(messageId, { requiresConfirmation }),
+    onStopped() {
+      changeMessage(messageId, { requiresConfirmation })
+      // Only their buttons can start the failed tasks once more.
+      changeMessages(messages => [...messages, ...earlierErrors])
+    },
     onFailed() {
       const { messages } = workspace.getState()
       const brought = messages.filter(

@@ -575,6 +575,21 @@ test('tasks that can’t be tried again fail only if they have brought nothing, 
   expect(failedTasks()).toEqual([undefined])
 })
 
+test('a failed task can be tried again after its first “Retry” was stopped', async () => {
+  const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
+  const failed = { ...message('f', 'error', 'Failed'), parentMessageId: 'plan', taskId: 't' }
+  routes['GET /conversations/c/messages'] = () => ({ messages: [plan, failed] })
+  const answer = later()
+  routes['POST /conversations/c/tasks/confirm'] = () => answer
+  await openThread()
+  const retrying = workspace().retryActiveTask('f')
+  expect(shown()).toEqual(['task_understanding: Plan'])
+  workspace().stopGeneration()
+  answer.answer({ messages: [] })
+  await retrying
+  expect(shown()).toEqual(['task_understanding: Plan', 'system: The task was stopped', 'error: Failed'])
+})
+
 test('an error whose outline isn’t named in the conversation still leads back to it', async () => {
   const outline = { ...message('o', 'report_outline', 'Outline'), outline: [] }
   const error = message('e', 'error', 'Failed')
