@@ -52,7 +52,6 @@ test('the floating window shows what is said, changes languages and microphone, 
   await expect(translation).toHaveAttribute('aria-selected', 'true')
   await expect(button(page, 'Open floating window')).toBeVisible()
   // The recording may have to open the microphone again.
-  await expect.poll(() => hud.isClosed()).toBe(true)
   const microphone = () => navigator.permissions.query({ name: 'microphone' }).then(({ state }) => state)
   expect(await page.evaluate(microphone)).toBe('granted')
   await goTo(page, '/settings')

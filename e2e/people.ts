@@ -11,10 +11,13 @@ export const section = (page: Page, name: string) =>
   page.getByRole('navigation').getByRole('button', { name, exact: true })
 
 /** Clicks a button that closes its own window, which may be gone before Playwright has finished the click. */
-export const clickToClose = (closing: Locator): Promise<void> =>
-  closing.click().catch((error: unknown) => {
+export async function clickToClose(closing: Locator): Promise<void> {
+  const click = closing.click().catch((error: unknown) => {
     if (!String(error).includes('has been closed')) throw error
   })
+  // The next window of its kind would be taken for this one as long as this one is there.
+  await Promise.all([closing.page().waitForEvent('close'), click])
+}
 
 export const kitNamed = (serialNumber: string): BoundDevice => ({
   deviceId: serialNumber,
