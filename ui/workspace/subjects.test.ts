@@ -40,6 +40,7 @@ describe('the error', () => {
 describe('“Regenerate”', () => {
   const tasks = [{ id: 'a' }, { id: 'b' }]
   const plan: Written = ['plan', 'task_understanding', { tasks }]
+  const answering = tasks.map(task => ({ ...task, type: 'answer' }))
   const answerTo = (taskId: string): Written => [taskId, 'assistant', { parentMessageId: 'plan', taskId }]
   const first: Written = ['first', 'user']
   const second: Written = ['second', 'user']
@@ -50,6 +51,11 @@ describe('“Regenerate”', () => {
     ['no answer to an earlier question', [first, answer, note, second], []],
     ['the last answer of a plan', [first, plan, answerTo('a'), answerTo('b')], ['b']],
     ['no answer in a plan that makes documents', [first, plan, answerTo('a')], []],
+    [
+      'the last answer of a plan without documents, though a task has failed',
+      [first, ['plan', 'task_understanding', { tasks: answering }], answerTo('a')],
+      ['a'],
+    ],
     [
       'the last answer, not what an earlier plan brings',
       [first, plan, second, answer, answerTo('a')],

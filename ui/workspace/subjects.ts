@@ -45,8 +45,12 @@ export function questionToRegenerate(messages: Messages, messageId: string): Sho
   const answers = since.filter(({ role }) => role === 'assistant')
   const [answer] = answers.slice(-1)
   if (!answer || since.findIndex(({ id }) => id === messageId) < since.indexOf(answer)) return undefined
-  const isAnswered = ({ id }: WorkspaceTask) => answers.some(({ taskId }) => taskId === id)
+  const makesDocument = (task: WorkspaceTask) =>
+    expectsOutline(task) && !answers.some(({ taskId }) => taskId === task.id)
   const isForDocuments = ({ role, tasks = [] }: ShownMessage) =>
-    OUTLINES.has(role) || RESULTS.has(role) || (role === 'task_understanding' && !tasks.every(isAnswered))
+    OUTLINES.has(role) || RESULTS.has(role) || (role === 'task_understanding' && tasks.some(makesDocument))
   return since.some(isForDocuments) ? undefined : question
 }
+
+/** Whether a task may begin with an outline, as documents do. A task without a type may be a document, too. */
+export const expectsOutline = ({ type }: WorkspaceTask): boolean => !type || /report|ppt|outline/i.test(type)

@@ -49,6 +49,3 @@ export function taskLabel({ status }: WorkspaceTask, parts: TaskParts): TaskLabe
   if (status === 'waiting_user_input') return 'confirm'
   return parts.running ? 'running' : 'waiting'
 }
-
-/** Whether a task may begin with an outline, as documents do. A task without a type may be a document, too. */
-export const expectsOutline = ({ type }: WorkspaceTask): boolean => !type || /report|ppt|outline/i.test(type)
