@@ -13,6 +13,7 @@ import {
   ownKit,
   pickLanguage,
   section,
+  signIn,
   signOut,
   startMeeting,
   startSignedIn,
@@ -284,6 +285,17 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   order()
   await expect(button(page, 'Sign In')).toBeVisible()
   expect(await isVisible()).toBe(true)
+
+  // Nor does the next start find them signed in, if they quit the application meanwhile.
+  await signIn(page)
+  await section(page, 'Meetings').click()
+  await button(page, 'Start New Meeting').click()
+  await expect.poll(() => liveMeetings(cloud)).toHaveLength(1)
+  for (const socket of cloud.control.sockets.keys()) socket.pause()
+  await signOut(page)
+  await button(page, 'Confirm').click()
+  await application.quit()
+  await expect(button(await application.start(), 'Sign In')).toBeVisible()
 })
 
 test('an expired login lets the recording go on, and ends with it', async ({ application, cloud }) => {

@@ -364,6 +364,17 @@ test('a page without a session takes over that of the service process', async ()
   expect(auth()).toMatchObject({ user: ada, accessToken: 'token-ada', authRestoring: false })
 })
 
+test('the copy of a session that has ended brings nobody back, though it couldn’t be deleted at once', async () => {
+  auth().login(ada, 'token-ada')
+  await vi.waitFor(() => expect(page.hostSession).toMatchObject({ token: 'token-ada' }))
+  page.isDiskFull = true
+  void auth().logout({ skipServerLogout: true })
+  expect(await restoreAuthSessionFromHost()).toBe(false)
+  page.isDiskFull = false
+  expect(await restoreAuthSessionFromHost()).toBe(false)
+  await vi.waitFor(() => expect(page.hostSession).toEqual({}))
+})
+
 test('the service process’s late copy of a session doesn’t replace a sign-in by hand', async () => {
   vi.useFakeTimers()
   page.hostSession = new Promise(resolve =>

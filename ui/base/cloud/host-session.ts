@@ -43,15 +43,32 @@ const write = (change: () => Promise<unknown>) => {
   })
 }
 
+/**
+ * There while a session has ended whose copy the service process may still have: it can't delete the copy when the
+ * application is quit right after the sign-out, or the disk is full.
+ */
+const OUTDATED_COPY_KEY = 'ternwick-outdated-session'
+
 export function saveHostSession(token: string, user: SignedInUser): void {
   const session = JSON.stringify({ token, user })
   if (session === saved) return
   saved = session
-  write(() => callRoute('PUT /api/auth/session', { body: { token, user } }))
+  write(async () => {
+    await callRoute('PUT /api/auth/session', { body: { token, user } })
+    localStorage.removeItem(OUTDATED_COPY_KEY)
+  })
 }
 export function deleteHostSession(): void {
   saved = ''
-  write(() => callRoute('DELETE /api/auth/session'))
+  localStorage.setItem(OUTDATED_COPY_KEY, '1')
+  write(async () => {
+    await callRoute('DELETE /api/auth/session')
+    localStorage.removeItem(OUTDATED_COPY_KEY)
+  })
 }
-export const readHostSession = async (): Promise<Partial<HostSession> | undefined> =>
-  readSession(await askRoute('GET /api/auth/session'))
+export async function readHostSession(): Promise<Partial<HostSession> | undefined> {
+  if (localStorage.getItem(OUTDATED_COPY_KEY) === null)
+    return readSession(await askRoute('GET /api/auth/session'))
+  deleteHostSession()
+  return undefined
+}
