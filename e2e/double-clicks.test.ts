@@ -6,12 +6,20 @@ import { startGateway } from './host-api'
 import { button, section, startSignedIn } from './people'
 
 /** As people do it: what the first click has opened is there before the second one. */
-async function doubleClick(page: Page, target: Locator, position?: { x: number; y: number }): Promise<void> {
+const doubleClick = (page: Page, target: Locator, position?: { x: number; y: number }) =>
+  clickOften(page, target, 2, position)
+
+async function clickOften(
+  page: Page,
+  target: Locator,
+  times: number,
+  position?: { x: number; y: number },
+): Promise<void> {
   await target.scrollIntoViewIfNeeded()
   const { x = 0, y = 0, width = 0, height = 0 } = (await target.boundingBox()) ?? {}
   const at = position ?? { x: width / 2, y: height / 2 }
   await page.mouse.move(x + at.x, y + at.y)
-  for (const clickCount of [1, 2]) {
+  for (let clickCount = 1; clickCount <= times; clickCount++) {
     await page.mouse.down({ clickCount })
     await page.mouse.up({ clickCount })
     await page.waitForTimeout(150)
@@ -49,6 +57,16 @@ test('the second half of a double click presses nothing that has taken the first
   await doubleClick(page, button(page, 'Stop'))
   await expect(button(page, 'Send')).toBeVisible()
   await expect(composer).toHaveValue('Half a sent')
+
+  // Somebody who removes one file after the other goes on clicking at the same place. Only the second click is lost.
+  await composer.evaluate(field => {
+    const data = new DataTransfer()
+    for (const name of ['a.md', 'b.md', 'c.md', 'd.md', 'e.md', 'f.md']) data.items.add(new File(['x'], name))
+    field.dispatchEvent(new ClipboardEvent('paste', { clipboardData: data, bubbles: true, cancelable: true }))
+  })
+  await expect(page.getByRole('button', { name: /^Remove file/ })).toHaveCount(6)
+  await clickOften(page, button(page, 'Remove file a.md'), 4)
+  await expect(page.getByRole('button', { name: /^Remove file/ })).toHaveCount(3)
 
   // The page hears only the second half when the first one has brought its window to the front.
   await page.evaluate(() => window.dispatchEvent(new Event('blur')))

@@ -21,9 +21,10 @@ export function ignoreStraySecondClicks(): void {
     present = pressOn(target)
   }
   const ignoreStray = (event: MouseEvent) => {
-    // `detail` counts the clicks at one point. It is 0 for the keyboard and screen readers.
+    // `detail` counts the clicks at one point. It is 0 for the keyboard and screen readers. Whoever goes on after the
+    // second click means it, as when several files are removed one after the other.
     // Whoever has just missed a button may press it at once: a press on a bare place leaves no `earlier`.
-    if (event.detail < 2 || !earlier) return
+    if (event.detail !== 2 || !earlier) return
     const press = pressOn(event.target)
     if (press?.control === earlier.control && press.name === earlier.name) return
     event.preventDefault()
