@@ -250,7 +250,7 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   application,
   cloud,
 }) => {
-  const page = await record(application, cloud)
+  let page = await record(application, cloud)
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
   const [meeting] = liveMeetings(cloud)
   const question = page.getByText('A meeting is being recorded.')
@@ -286,7 +286,21 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   await expect(button(page, 'Sign In')).toBeVisible()
   expect(await isVisible()).toBe(true)
 
-  // Nor does the next start find them signed in, if they quit the application meanwhile.
+  // A sign-out right after the end doesn't lose the language that was picked.
+  await signIn(page)
+  await section(page, 'Meetings').click()
+  await button(page, 'Start New Meeting').click()
+  await button(page, 'Got it').click()
+  await pickLanguage(page, 'Dutch')
+  const recorded = liveMeetings(cloud)[0]
+  cloud.control.faults.push({ match: '/asr-status', delayMs: 1000 })
+  await button(page, 'End Meeting').click()
+  await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
+  await signOut(page)
+  await expect(button(page, 'Sign In')).toBeVisible()
+  expect(recorded?.transcript.language).toBe('nl')
+
+  // The next start doesn't find them signed in, though they quit the application before the meeting has ended.
   await signIn(page)
   await section(page, 'Meetings').click()
   await button(page, 'Start New Meeting').click()
@@ -294,6 +308,21 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   for (const socket of cloud.control.sockets.keys()) socket.pause()
   await signOut(page)
   await button(page, 'Confirm').click()
+  await application.quit()
+  await expect(button(await application.start(), 'Sign In')).toBeVisible()
+
+  // Nor if they do so while its transcript is being ordered.
+  page = await application.page()
+  await signIn(page)
+  await section(page, 'Meetings').click()
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  await button(page, 'Start New Meeting').click()
+  await button(page, 'Got it').click()
+  await pickLanguage(page, 'Dutch')
+  holdBack(cloud.control, { match: '/asr-status' })
+  await button(page, 'End Meeting').click()
+  await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
+  await signOut(page)
   await application.quit()
   await expect(button(await application.start(), 'Sign In')).toBeVisible()
 })

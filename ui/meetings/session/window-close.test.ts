@@ -11,7 +11,7 @@ const setMeeting = (sessionId: string | null) =>
 
 beforeEach(() => {
   vi.useFakeTimers()
-  vi.stubGlobal('window', { bridge: { ipc: { invoke } } })
+  vi.stubGlobal('window', Object.assign(new EventTarget(), { bridge: { ipc: { invoke } } }))
   invoke.mockClear()
   useMeetingExitDialogStore.getState().closeDialog()
 })
@@ -49,6 +49,24 @@ test('an update that is to be installed waits for the answer, for the end of the
   await vi.advanceTimersByTimeAsync(1)
   expect(install).toHaveBeenCalled()
   expect(invoke).not.toHaveBeenCalled()
+})
+
+test('after a meeting a sign-out waits for its last work, and the window closes at once', async () => {
+  const signOut = vi.fn<() => void>()
+  void exitAfter(new Promise(done => setTimeout(done, 1000)))
+  askBeforeExit(signOut)
+  requestWindowClose()
+  expect(invoke).toHaveBeenCalledWith('window:close')
+  await vi.advanceTimersByTimeAsync(999)
+  expect(signOut).not.toHaveBeenCalled()
+  await vi.advanceTimersByTimeAsync(1)
+  expect(signOut).toHaveBeenCalledOnce()
+
+  void exitAfter(new Promise(() => undefined))
+  askBeforeExit(signOut)
+  window.dispatchEvent(new Event('pagehide')) // the application is quit
+  await vi.advanceTimersByTimeAsync(0)
+  expect(signOut).toHaveBeenCalledTimes(2)
 })
 
 test('waits for the end of the meeting, but not for ever', async () => {

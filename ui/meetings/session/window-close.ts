@@ -21,12 +21,15 @@ whenAboutToExit(wanted => {
   if (hasLiveMeeting()) return openDialog()
   // Closing only hides the window. A start that still waits for its kit or the cloud would begin to record unseen.
   endMeeting()
-  wanted()
+  // A hidden window goes on with the last work of a meeting that has just ended. Other exits would cut it short.
+  if (wanted === closeWindow) void closeWindow()
+  else void lastWork.then(() => wanted())
 })
 
+const closeWindow = () => apiRequest('window:close').catch(() => undefined)
+
 /** Closes the window, but asks first while a meeting is being recorded. */
-export const requestWindowClose = (): void =>
-  askBeforeExit(() => apiRequest('window:close').catch(() => undefined))
+export const requestWindowClose = (): void => askBeforeExit(closeWindow)
 
 /** Ends the meeting and then exits, even if the meeting doesn't end in time. */
 export async function endMeetingAndExit(): Promise<void> {
@@ -53,9 +56,12 @@ export function whenMeetingShallEnd(act: () => void): void {
  * Lets an exit wait for what a meeting that has just ended still needs its user's login for. The answer settles when
  * that is done, or takes too long.
  */
-export const exitAfter = (work: Promise<void>): Promise<void> =>
-  (lastWork = Promise.race([work, pause(LAST_WORK_MS)]))
-let lastWork = Promise.resolve()
+export function exitAfter(work: Promise<void>): Promise<unknown> {
+  // When the application is quit meanwhile, a confirmed sign-out is still due.
+  const pageGoes = new Promise(done => window.addEventListener('pagehide', done, { once: true }))
+  return (lastWork = Promise.race([work, pause(LAST_WORK_MS), pageGoes]))
+}
+let lastWork: Promise<unknown> = Promise.resolve()
 
 /** Ends the meeting, in whatever state it is. */
 export const endMeeting = (): void => end()
