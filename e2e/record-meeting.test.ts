@@ -342,7 +342,8 @@ test('an expired login lets the recording go on, and ends with it', async ({ app
   await section(page, 'AI Hub').click()
   await expect(page.getByRole('alert')).toContainText('Your login has expired')
   await button(page, 'Dismiss').click()
-  await expect(warning).toBeHidden()
+  // A toast that is still fading away takes the same words with it.
+  await expect(warning).toHaveCount(0)
   await button(page, 'Files').click()
   const file = { name: 'a.txt', mimeType: 'text/plain', buffer: Buffer.from('Words') }
   await page.locator('input[type=file]').setInputFiles(file)
