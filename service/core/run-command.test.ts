@@ -25,7 +25,7 @@ test('an abort ends the program; a program that doesn’t exist is an error', as
   const waiting = run('setInterval(() => {}, 1000)', 10_000, stop.signal)
   stop.abort(new Error('left'))
   await expect(waiting).rejects.toThrow('left')
-  await expect(runCommand('no-such-program', [], { timeoutMs: 1000 })).rejects.toThrow('ENOENT')
+  await expect(runCommand('no-such-program', [], { timeoutMs: 1000 })).rejects.toThrow('no-such-program')
 })
 
 test('of an endless output only the beginning is kept', async () => {
