@@ -297,7 +297,10 @@ test('skills are installed, given a key, switched together and removed', async (
     await page.keyboard.press('Escape')
   }
   await install('parcel-tracking')
-  await expect(page.getByText('Skill Installed: Gateway is not running.')).toBeVisible()
+  const incomplete = page.getByText('Skill Installed: Gateway is not running.')
+  await expect(incomplete).toBeVisible()
+  await button(page, 'Dismiss').click()
+  await expect(incomplete).toBeHidden()
   setMoods({ startMs: 3000 }, join(application.home, 'tmp'))
   const starting = startGateway()
   await expect(page.getByText('Gateway is starting…')).toBeVisible()
