@@ -1,5 +1,6 @@
 import type { Rectangle } from 'electron'
 import { join } from 'node:path'
+import { setTimeout } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
 import { app, commandLineSwitches, lifetime } from './app'
 import { Chromium } from './chromium'
@@ -30,6 +31,9 @@ const BACKGROUND_SWITCHES = [
   '--disable-backgrounding-occluded-windows',
   '--autoplay-policy=no-user-gesture-required',
 ]
+
+const PROFILE_PAUSE_MS = 500
+const PROFILE_PATIENCE_MS = 4000
 
 interface Started {
   chromium: Promise<Chromium>
@@ -119,11 +123,25 @@ async function start(): Promise<Chromium> {
     ...(process.env['KELVANE_SHELL_SWITCHES']?.split(' ') ?? []),
     `--app=${anyPageOrigin()}/__shell/blank`,
   ]
-  return launch(switches).catch((error: unknown) => {
+  return launchWhenFree(switches).catch((error: unknown) => {
     if (!errorText(error).includes('No usable sandbox')) throw error
     console.warn('This system has no sandbox for Chromium: its pages run without.')
-    return launch(['--no-sandbox', ...switches])
+    return launchWhenFree(['--no-sandbox', ...switches])
   })
+}
+
+/** The browser of an application that was killed a moment ago may still hold the profile. */
+async function launchWhenFree(switches: string[]): Promise<Chromium> {
+  const begun = performance.now()
+  while (true) {
+    try {
+      return await launch(switches)
+    } catch (error) {
+      const isHeld = errorText(error).includes('ProcessSingleton')
+      if (!isHeld || performance.now() - begun > PROFILE_PATIENCE_MS) throw error
+      await setTimeout(PROFILE_PAUSE_MS)
+    }
+  }
 }
 
 async function launch(switches: string[]): Promise<Chromium> {
