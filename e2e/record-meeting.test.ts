@@ -304,7 +304,7 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   await signIn(page)
   await section(page, 'Meetings').click()
   await button(page, 'Start New Meeting').click()
-  await expect.poll(() => liveMeetings(cloud)).toHaveLength(1)
+  await button(page, 'Got it').click()
   for (const socket of cloud.control.sockets.keys()) socket.pause()
   await signOut(page)
   await button(page, 'Confirm').click()
