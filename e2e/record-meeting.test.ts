@@ -94,6 +94,7 @@ test('no kit is called unbound while the list of kits fails; one without a token
   await expect(page.getByRole('dialog', { name: 'Device not connected' })).toBeVisible()
   await application.command('plugKit', { serialNumber: 'KV-7' })
   await button(page, 'Dismiss').click()
+  await expect(failure).toHaveCount(0)
   await button(page, 'Close').last().click()
   await button(page, 'Start New Meeting').click()
   await expect(failure).toBeVisible()
