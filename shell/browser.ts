@@ -33,7 +33,10 @@ const BACKGROUND_SWITCHES = [
 ]
 
 const PROFILE_PAUSE_MS = 500
-const PROFILE_PATIENCE_MS = 4000
+/** Counted, since a launch may itself take longer than any time that could be set here. */
+const PROFILE_TRIES = 8
+/** What a Chromium says that has found the profile in use; the second, if it has handed its start over to the other one. */
+const PROFILE_IN_USE = /ProcessSingleton|has ended with code 0/
 
 interface Started {
   chromium: Promise<Chromium>
@@ -132,13 +135,11 @@ async function start(): Promise<Chromium> {
 
 /** The browser of an application that was killed a moment ago may still hold the profile. */
 async function launchWhenFree(switches: string[]): Promise<Chromium> {
-  const begun = performance.now()
-  while (true) {
+  for (let tries = 1; ; tries++) {
     try {
       return await launch(switches)
     } catch (error) {
-      const isHeld = errorText(error).includes('ProcessSingleton')
-      if (!isHeld || performance.now() - begun > PROFILE_PATIENCE_MS) throw error
+      if (tries === PROFILE_TRIES || !PROFILE_IN_USE.test(errorText(error))) throw error
       await setTimeout(PROFILE_PAUSE_MS)
     }
   }
