@@ -287,7 +287,7 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   await expect(button(page, 'Sign In')).toBeVisible()
   expect(await isVisible()).toBe(true)
 
-  // A sign-out right after the end doesn't lose the language that was picked.
+  // Whoever signs out while the meeting is still ending is signed out, and the language that was picked isn't lost.
   await signIn(page)
   await section(page, 'Meetings').click()
   await button(page, 'Start New Meeting').click()
@@ -295,9 +295,11 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   await pickLanguage(page, 'Dutch')
   const recorded = liveMeetings(cloud)[0]
   cloud.control.faults.push({ match: '/asr-status', delayMs: 1000 })
+  for (const socket of cloud.control.sockets.keys()) socket.pause()
   await button(page, 'End Meeting').click()
-  await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
   await signOut(page)
+  await expect(question).toBeVisible()
+  for (const socket of cloud.control.sockets.keys()) socket.resume()
   await expect(button(page, 'Sign In')).toBeVisible()
   expect(recorded?.transcript.language).toBe('nl')
 
@@ -312,7 +314,7 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   await application.quit()
   await expect(button(await application.start(), 'Sign In')).toBeVisible()
 
-  // Nor if they do so while its transcript is being ordered.
+  // Nor if the page dies while the meeting's transcript is being ordered, and can't sign out any more.
   page = await application.page()
   await signIn(page)
   await section(page, 'Meetings').click()
@@ -324,8 +326,7 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   await button(page, 'End Meeting').click()
   await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
   await signOut(page)
-  await application.quit()
-  await expect(button(await application.start(), 'Sign In')).toBeVisible()
+  await expect(button(await application.crash(page), 'Sign In')).toBeVisible()
 })
 
 test('an expired login lets the recording go on, and ends with it', async ({ application, cloud }) => {

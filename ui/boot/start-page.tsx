@@ -1,8 +1,10 @@
+import { HUD_PATH } from '#contract/meeting-hud'
 import { useLayoutEffect } from 'react'
 import { createRoot } from 'react-dom/client'
 import { HashRouter } from 'react-router'
+import { useAuthStore } from '../base/cloud/auth-store'
 import { restoreAuthSessionFromHost } from '../base/cloud/session-restore'
-import { readSessionToken } from '../base/cloud/session-token'
+import { isSignOutDue, readSessionToken } from '../base/cloud/session-token'
 import { installTransports } from '../base/host/install-transports'
 import { IS_MAC } from '../base/chrome/platform'
 import { keepKeyboardPlace } from '../base/components/keyboard-place'
@@ -28,6 +30,8 @@ export function startPage(): void {
   })
   // Without this, the first frame would show no page, only the redirect from "/".
   if (location.hash.length < 3) history.replaceState(null, '', `#${FIRST_PATH}`)
+  // The floating window shares the main window's storage, and opens while that one still waits for the meeting.
+  if (isSignOutDue() && location.hash !== `#${HUD_PATH}`) void useAuthStore.getState().logout()
   const language = readBootLanguage()
   void Promise.allSettled([
     switchUiLanguage(language),

@@ -1,5 +1,6 @@
 import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '../cloud/auth-store'
+import { noteSignOut } from '../cloud/session-token'
 import { askBeforeExit } from './ask-before-exit'
 import { ConfirmDialog } from './ConfirmDialog'
 import { useLogoutDialogStore } from './dialog-stores'
@@ -9,7 +10,7 @@ export function LogoutConfirmDialog() {
   const { open, closeDialog } = useLogoutDialogStore()
   const signOut = () => {
     closeDialog()
-    // The page signs out at once, and tells the cloud in the background.
+    noteSignOut()
     askBeforeExit(() => useAuthStore.getState().logout())
   }
 

@@ -1,23 +1,19 @@
 import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
-import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
+import { useLiveMeetingStore } from '../live-meeting-store'
 import { ConfirmDialog } from '../../base/dialogs/ConfirmDialog'
 import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
-import { endMeeting, endMeetingAndExit, isExitConfirmed, requestWindowClose } from './window-close'
+import { cancelExit, endMeeting, endMeetingAndExit, requestWindowClose } from './window-close'
 
 export function MeetingExitConfirmDialog() {
   const { t } = useTranslation()
-  const { open, closeDialog } = useMeetingExitDialogStore()
-  const live = useLiveMeetingStore(hasLiveMeeting)
+  const open = useMeetingExitDialogStore(state => state.open)
   const ending = useLiveMeetingStore(state => state.meetingEndLoading)
 
   useEffect(
     () => window.bridge.ipc.on('window:closing', ask => (ask ? requestWindowClose() : endMeeting())),
     [],
   )
-  useEffect(() => {
-    if (open && !live && !ending && !isExitConfirmed()) closeDialog()
-  }, [open, live, ending, closeDialog])
 
   return (
     <ConfirmDialog
@@ -30,7 +26,7 @@ export function MeetingExitConfirmDialog() {
       variant="destructive"
       overlayClassName="z-(--z-exit-dialog)"
       onConfirm={endMeetingAndExit}
-      onCancel={closeDialog}
+      onCancel={cancelExit}
     />
   )
 }

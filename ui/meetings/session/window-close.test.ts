@@ -3,7 +3,14 @@ import '../../base/cloud/fake-page'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { askBeforeExit } from '../../base/dialogs/ask-before-exit'
 import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
-import { endMeetingAndExit, exitAfter, requestWindowClose, waitForLiveMeetingEnd } from './window-close'
+import { isSignOutDue, noteSignOut } from '../../base/cloud/session-token'
+import {
+  cancelExit,
+  endMeetingAndExit,
+  exitAfter,
+  requestWindowClose,
+  waitForLiveMeetingEnd,
+} from './window-close'
 
 const invoke = vi.fn<(channel: string) => Promise<void>>(async () => {})
 const setMeeting = (sessionId: string | null) =>
@@ -49,6 +56,29 @@ test('an update that is to be installed waits for the answer, for the end of the
   await vi.advanceTimersByTimeAsync(1)
   expect(install).toHaveBeenCalled()
   expect(invoke).not.toHaveBeenCalled()
+})
+
+test('when the meeting ends while the question stands, the window stays, but an update is installed after the last work', async () => {
+  const install = vi.fn<() => void>()
+  for (const ask of [requestWindowClose, () => askBeforeExit(install)]) {
+    setMeeting('session-1')
+    ask()
+    setMeeting(null)
+    void exitAfter(new Promise(done => setTimeout(done, 1000)))
+    expect(useMeetingExitDialogStore.getState().open).toBe(false)
+    await vi.advanceTimersByTimeAsync(999)
+    expect(install).not.toHaveBeenCalled()
+    await vi.advanceTimersByTimeAsync(1)
+  }
+  expect(invoke).not.toHaveBeenCalled()
+  expect(install).toHaveBeenCalledOnce()
+})
+
+test('a cancelled sign-out isn’t due at the next start', () => {
+  noteSignOut()
+  expect(isSignOutDue()).toBe(true)
+  cancelExit()
+  expect(isSignOutDue()).toBe(false)
 })
 
 test('after a meeting a sign-out waits for its last work, and the window closes at once', async () => {

@@ -1,4 +1,5 @@
 import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
+import { forgetSignOut } from '../../base/cloud/session-token'
 import { apiRequest } from '../../base/host/api-request'
 import { askBeforeExit, whenAboutToExit } from '../../base/dialogs/ask-before-exit'
 import { pause } from '../../base/pause'
@@ -11,7 +12,6 @@ const LAST_WORK_MS = 3000
 let exit: () => unknown = () => undefined
 /** The user has confirmed the exit, which waits for the meeting's end. */
 let isConfirmed = false
-export const isExitConfirmed = (): boolean => isConfirmed
 
 whenAboutToExit(wanted => {
   const { open: isAsked, openDialog } = useMeetingExitDialogStore.getState()
@@ -30,6 +30,22 @@ const closeWindow = () => apiRequest('window:close').catch(() => undefined)
 
 /** Closes the window, but asks first while a meeting is being recorded. */
 export const requestWindowClose = (): void => askBeforeExit(closeWindow)
+
+// When the meeting ends while the question stands, nothing is left to ask. The window then stays, but a sign-out or an
+// update that the user has ordered goes on.
+useLiveMeetingStore.subscribe(state => {
+  const { open: isAsked, closeDialog } = useMeetingExitDialogStore.getState()
+  if (!isAsked || isConfirmed || hasLiveMeeting(state)) return
+  closeDialog()
+  // The meeting's last work, for which the exit waits, begins right after its end.
+  if (exit !== closeWindow) queueMicrotask(() => askBeforeExit(exit))
+})
+
+/** "Cancel": whatever the user wanted to happen doesn't. */
+export function cancelExit(): void {
+  forgetSignOut()
+  useMeetingExitDialogStore.getState().closeDialog()
+}
 
 /** Ends the meeting and then exits, even if the meeting doesn't end in time. */
 export async function endMeetingAndExit(): Promise<void> {
