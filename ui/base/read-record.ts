@@ -16,6 +16,9 @@ export const number: Read<number> = value => {
 
 export const flag: Read<boolean> = value => (typeof value === 'boolean' ? value : undefined)
 
+/** A truth as the cloud may write it: 1, for example. */
+export const truthy: Read<boolean> = value => (value == null ? undefined : Boolean(value))
+
 /** A number or text that is later sent back, and so keeps its type. */
 export const mark: Read<string | number> = value => (typeof value === 'number' ? value : text(value))
 

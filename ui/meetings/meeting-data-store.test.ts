@@ -36,7 +36,7 @@ function meetingService({ url }: RelayedRequest): RelayedReply {
     return { body: { code: 0, data: { asr: { processStatus: 'COMPLETED', fullText: LINE } } } }
   const page = Number(searchParams.get('page'))
   const content = pages[page]?.map(id => ({ id, sessionName: id, status: 'COMPLETED' }))
-  return { body: { code: 0, data: { content, hasNext: page < pages.length - 1 } } }
+  return { body: { code: 0, data: { content, hasNext: Number(page < pages.length - 1) } } }
 }
 
 /** Holds back the next part of the list until the returned function is called. */

@@ -1,4 +1,4 @@
-import { fieldsOf, flag, isRecord, listOf, mark, number, oneOf, text, type Read } from '../base/read-record'
+import { fieldsOf, isRecord, listOf, mark, number, oneOf, text, truthy, type Read } from '../base/read-record'
 
 /** How far the cloud is with a transcript or a translation. */
 export type ProcessStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'
@@ -80,7 +80,7 @@ const entryFields = {
   startTime: writtenTime,
   recordingDuration: number,
   duration: number,
-  pinned: flag,
+  pinned: truthy,
   pinTime,
   languageCode: text,
   language: text,
@@ -95,7 +95,7 @@ const readEntries = listOf(fieldsOf<SessionEntry>(entryFields))
 export const readSessionPage: Read<SessionListPage> = value => {
   if (!isRecord(value)) return undefined
   const content = readEntries(value.content ?? [])
-  return content && { content, hasNext: flag(value.hasNext) ?? false }
+  return content && { content, hasNext: truthy(value.hasNext) ?? false }
 }
 
 export const readSessionDetail = fieldsOf<SessionDetail>({
