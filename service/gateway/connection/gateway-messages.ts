@@ -18,22 +18,34 @@ export function handleMessage(message: unknown, pending: PendingRequests, events
 }
 
 function settleRequest(message: JsonObject, pending: PendingRequests): boolean {
+  const answer = readAnswer(message)
+  if (!answer) return false
+  const { id, failure, payload } = answer
+  return failure ? pending.reject(id, new Error(failure)) : pending.resolve(id, payload)
+}
+
+interface Answer {
+  /** The id of the request. */
+  id: string
+  /** Empty unless the request has failed. */
+  failure: string
+  payload: unknown
+}
+
+/** Reads an answer in either of the two forms that the gateway may use; undefined for any other message. */
+export function readAnswer(message: JsonObject): Answer | undefined {
   const { id, error } = message
-  if (typeof id !== 'string') return false
+  if (typeof id !== 'string') return undefined
   if (message.type === 'res') {
-    return message.ok === false || error
-      ? pending.reject(id, new Error(errorWords(error) || 'Unknown error'))
-      : pending.resolve(id, message.payload ?? message)
+    const failure = errorWords(error) || (message.ok === false ? 'Unknown error' : '')
+    return { id, failure, payload: message.payload ?? message }
   }
-  if (message.jsonrpc !== '2.0' || !('result' in message || 'error' in message)) return false
-  return error
-    ? pending.reject(id, new Error(typeof error === 'string' ? error : errorWords(error)))
-    : pending.resolve(id, message.result)
+  if (message.jsonrpc !== '2.0' || !('result' in message || 'error' in message)) return undefined
+  return { id, failure: typeof error === 'string' ? error : errorWords(error), payload: message.result }
 }
 
 /** The error's message, else the whole error as JSON; empty when there is no error. */
-export const errorWords = (error: unknown): string =>
-  error ? (ownWords(error) ?? JSON.stringify(error)) : ''
+const errorWords = (error: unknown): string => (error ? (ownWords(error) ?? JSON.stringify(error)) : '')
 
 const ownWords = (error: unknown): string | undefined =>
   isJsonObject(error) && typeof error.message === 'string' && error.message ? error.message : undefined

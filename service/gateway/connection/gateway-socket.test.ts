@@ -91,6 +91,12 @@ test.each<[string, unknown[], Parameters<typeof gateway>[1], string, Partial<Opt
     'token mismatch',
   ],
   [
+    'refuses us as JSON-RPC does',
+    [challenge],
+    ({ id }) => [{ jsonrpc: '2.0', id, error: { message: 'token expired' } }],
+    'token expired',
+  ],
+  [
     'hangs up',
     [challenge],
     (_, socket) => (socket.close(1000, 'busy'), []),
@@ -102,6 +108,13 @@ test.each<[string, unknown[], Parameters<typeof gateway>[1], string, Partial<Opt
     await expect(connect(await gateway(greeting, answer), limits)).rejects.toThrow(message)
   },
 )
+
+test('a gateway that answers as JSON-RPC does lets us in', async () => {
+  const port = await gateway([challenge], ({ id }) => [{ jsonrpc: '2.0', id, result: {} }])
+  const socket = await connect(port, { connectTimeoutMs: 1000 })
+  expect(socket.readyState).toBe(socket.OPEN)
+  socket.terminate()
+})
 
 test('an aborted attempt closes its connection', async () => {
   const giveUp = new AbortController()

@@ -4,7 +4,7 @@ import { findObject, isJsonObject, type JsonObject } from '../../core/json-objec
 import { logger } from '../../core/logger'
 import { buildGatewayConnectFrame } from './connect-frame'
 import type { DeviceIdentity } from './device-identity'
-import { errorWords } from './gateway-messages'
+import { readAnswer } from './gateway-messages'
 
 const GATEWAY_CHALLENGE_TIMEOUT_MS = 10_000
 const GATEWAY_CONNECT_HANDSHAKE_TIMEOUT_MS = 20_000
@@ -86,11 +86,12 @@ export async function connectGatewaySocket(options: ConnectOptions): Promise<Web
     const frame = buildGatewayConnectFrame(nonce, token, options.deviceIdentity, platform)
     socket.send(JSON.stringify(frame))
     const answer = await hear(
-      ({ type, id }) => type === 'res' && id === frame.id,
+      message => readAnswer(message)?.id === frame.id,
       options.connectTimeoutMs ?? GATEWAY_CONNECT_HANDSHAKE_TIMEOUT_MS,
       'Connect handshake timeout',
     )
-    if (answer.ok === false || answer.error) throw new Error(errorWords(answer.error) || 'Unknown error')
+    const refusal = readAnswer(answer)?.failure
+    if (refusal) throw new Error(refusal)
     state = 'ok'
     return socket
   } catch (error) {
