@@ -34,3 +34,14 @@ test('a stream whose reader has stopped is closed', async () => {
   await once(stopped, 'close')
   expect(bus.clients.size).toBe(0)
 })
+
+test('a reader that keeps up gets events of any size', async () => {
+  const bus = new HostEventBus()
+  const reading = new PassThrough()
+  bus.addSseClient(reading)
+  const sizes = [5, 1].map(megabytes => megabytes * 1024 * 1024)
+  for (const size of sizes) {
+    bus.emit('chat', 'x'.repeat(size))
+    expect(String(reading.read())).toHaveLength('event: chat\ndata: ""\n\n'.length + size)
+  }
+})

@@ -17,8 +17,9 @@ export class HostEventBus {
     const frame = `event: ${eventName}\ndata: ${JSON.stringify(payload ?? null)}\n\n`
     for (const client of this.clients) {
       try {
-        client.write(frame)
+        // Measured before writing: a single event may be larger than that.
         if (client.writableLength > MAX_WAITING_BYTES) client.destroy()
+        else client.write(frame)
       } catch {
         this.clients.delete(client)
       }
