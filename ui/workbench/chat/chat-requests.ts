@@ -45,13 +45,16 @@ const forPeople = (message: ChatMessage): ChatMessage => ({
   ),
 })
 
-/** Empty when the user has said nothing in the talk. */
-export async function askForFirstQuestion(sessionKey: string): Promise<string> {
+/** What the user has said first in the talk (empty when nothing), and when something was said last (ms). */
+export async function askForOutline(sessionKey: string): Promise<{ firstWords: string; lastAt?: number }> {
   const answer = await ask('chat.history', { sessionKey, limit: WHOLE_HISTORY_LENGTH })
   const messages = Array.isArray(answer?.messages) ? answer.messages : []
-  // Only the first question is parsed, since there may be a thousand messages.
+  // Only two messages are parsed, since there may be a thousand.
   const question = readMessage(messages.find(message => isRecord(message) && message.role === 'user'))
-  return question ? shownText(question) : ''
+  return {
+    firstWords: question ? shownText(question) : '',
+    lastAt: readMessage(messages.at(-1))?.timestamp,
+  }
 }
 
 /** A file that goes with a message. */

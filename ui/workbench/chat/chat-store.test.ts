@@ -78,6 +78,32 @@ test('a talk’s name is looked up once, and again when something has happened i
   expect(store().sessionLabels).toEqual({ 'agent:main:a': 'About a', 'agent:main:b': 'About b' })
 })
 
+test('a talk that is listed without a time is as old as its last message, also after an answer there', async () => {
+  const [own, main] = ['agent:main:c', 'agent:research:main']
+  let record = talk('About c', 'Yes')
+  listed({ key: own }, { key: main })
+  answers.set('chat.history', () => record)
+  await Promise.all([store().loadSessions(), settle()])
+  expect(store().sessionLastActivity).toEqual({ [own]: 2e12 + 1, [main]: 2e12 + 1 })
+
+  record = talk('About c', 'Yes', 'And?', 'Also')
+  const params = { sessionKey: main, runId: 'r', data: { phase: 'end' } }
+  tellGatewayListeners.agentNotification({ method: 'agent', params })
+  await settle()
+  expect(store().sessionLastActivity).toEqual({ [own]: 2e12 + 1, [main]: 2e12 + 3 })
+
+  // The record of a talk that was deleted meanwhile doesn't bring it back.
+  let answerLate: (answer: unknown) => void = () => undefined
+  answers.set('chat.history', () => new Promise(resolve => (answerLate = resolve)))
+  listed({ key: own }, { key: main }, { key: 'agent:main:d' })
+  await Promise.all([store().loadSessions(), settle()])
+  listed({ key: own }, { key: main })
+  await store().deleteSession('agent:main:d')
+  answerLate(record)
+  await settle()
+  expect(unlistedTalks(store())).not.toContain('agent:main:d')
+})
+
 test('messages stay when their record can’t be loaded, and a late record of another talk changes nothing', async () => {
   answers.set('chat.history', () => new Error('busy'))
   await Promise.all([store().refresh(), settle()])

@@ -16,7 +16,7 @@ import { useAgentsStore } from '../agents/agents-store'
 import { damped } from '../damped'
 import type { AttachedFile, ChatMessage } from './chat-message'
 import {
-  askForFirstQuestion,
+  askForOutline,
   askForSessions,
   askForTalk,
   askToStop,
@@ -255,7 +255,10 @@ export const useChatStore = create(
         const sessions = await askTwice(askForSessions)
         tellTalks({ is: 'listed', sessions, askedAt })
         set({ sessionsState: 'there' })
-        loadLabels(sessions.filter(({ key }) => !isMainSession(key)))
+        // An agent's main talk needs no name. Where the list lacks a talk's time, each answer there brings a new one.
+        const untold = sessions.filter(({ key, updatedAt }) => !isMainSession(key) || !updatedAt)
+        const { answeredAt } = get()
+        loadLabels(untold.map(session => ({ updatedAt: answeredAt[session.key], ...session })))
       } catch (error) {
         console.warn('Failed to load sessions:', error)
         if (get().sessionsState === 'waiting') set({ sessionsState: 'failed' })
@@ -263,7 +266,11 @@ export const useChatStore = create(
     }, LIST_PAUSE_MS)
 
     const newLabelLoader = () =>
-      labelLoader(async key => tellTalks({ is: 'read', key, firstWords: await askForFirstQuestion(key) }))
+      labelLoader(async key => {
+        const outline = await askForOutline(key)
+        // A talk that was deleted meanwhile would be in the history again.
+        if (get().sessions.some(session => session.key === key)) tellTalks({ is: 'read', key, ...outline })
+      })
     let loadLabels = newLabelLoader()
 
     /**

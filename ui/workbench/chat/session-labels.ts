@@ -3,8 +3,8 @@ import type { ChatSession } from './session-list'
 const AT_A_TIME = 4
 
 /**
- * Calls `look` to find a talk's name: once for each talk, and again when something has happened in the talk. Only a few
- * at a time, since each look loads a whole talk.
+ * Calls `look` to find a talk's name, and its time if the list lacks it: once for each talk, and again when something has
+ * happened in the talk. Only a few at a time, since each look loads a whole talk.
  */
 export function labelLoader(
   look: (key: string) => Promise<void>,
