@@ -305,6 +305,11 @@ test.each<[string, Script, string[]]>([
     ],
     ['0s: Q Hi answering', '0s: Q Hi | A Mine free'],
   ],
+  [
+    'a run without words is over when its end is told before its empty last event',
+    [[0, sent, taken, { is: 'over', runId: 'r1' }, told('final'), told('final', says('')), loaded(question)]],
+    ['0s: Q Hi answering', '0s: Q Hi free'],
+  ],
 ])('%s', (_, script, expected) => expect(play(script)).toEqual(expected))
 
 test('messages that came after the record was asked for stay, and shown messages stay the same objects', () => {

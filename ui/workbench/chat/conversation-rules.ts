@@ -228,6 +228,8 @@ function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
     case 'started':
       return stay(heard(takenUp(before, runId), now))
     case 'final':
+      // A run without words ends with an empty message, which may come after its end was told.
+      if (!before.sending && !(message && saysSomething(message))) return reload(before)
       return onFinal(takenUp(before, runId), message, now)
     case 'error':
       // The user can write at once. If the runtime goes on all the same, its next event brings the answer back.
@@ -273,6 +275,9 @@ function toolUpdatesFromMessage({ content, toolResult }: ChatMessage): ToolResul
   })
   return toolResult ? [toolResult, ...updates] : updates
 }
+
+const saysSomething = (message: ChatMessage) =>
+  hasVisibleContent(message) || toolUpdatesFromMessage(message).length > 0
 
 /** One message of the answer is complete. There are several when the agent uses tools. */
 function onFinal(before: Conversation, message: ChatMessage | undefined, now: number): Step {
