@@ -31,6 +31,12 @@ const sent: ConversationEvent = { is: 'sent', message: { ...read(question), unst
 const taken: ConversationEvent = { is: 'taken', sentAt: SENT, runId: 'r1' }
 /** The runtime's record as it is now. `asked` are the messages that were shown when it was asked for. */
 const loaded = (...stored: object[]) => ({ is: 'loaded', stored }) as const
+/** A question as a record has it that knows no times. */
+const asks = (content: string) => ({ role: 'user', content })
+const sentNext = (words: string): ConversationEvent => ({
+  is: 'sent',
+  message: { ...read({ ...asks(words), timestamp: START }), unstored: true },
+})
 
 /** "awake": the computer has slept since the step before. */
 type Script = [seconds: number, ...events: (ConversationEvent | ReturnType<typeof loaded> | 'awake')[]][]
@@ -304,6 +310,48 @@ test.each<[string, Script, string[]]>([
       ],
     ],
     ['0s: Q Hi answering', '0s: Q Hi | A Mine free'],
+  ],
+  [
+    'a record without times or with other blanks has the question once, and tells the end of its answer',
+    [
+      [0, loaded(asks('Hi'), says('Hello'))],
+      [1, sentNext('And  now?\n\n\nTell me'), loaded(asks('Hi'), says('Hello'))],
+      [2, loaded(asks('Hi'), says('Hello'), asks('And now?\n\nTell me'))],
+      [3, loaded(asks('Hi'), says('Hello'), asks('And now?\n\nTell me'), says('Then'))],
+    ],
+    [
+      '0s: Q Hi | A Hello free',
+      '1s: Q Hi | A Hello | Q And  now?\n\n\nTell me answering',
+      '2s: Q Hi | A Hello | Q And now?\n\nTell me answering',
+      '3s: Q Hi | A Hello | Q And now?\n\nTell me | A Then free',
+    ],
+  ],
+  [
+    'an earlier question with the same words isn’t the one on its way, though the record knows no times',
+    [
+      [0, sentNext('Go on'), loaded(asks('Go on'), says('Two'), asks('And?'), says('Three'))],
+      [1, loaded(asks('Go on'), says('Two'), asks('And?'), says('Three'), asks('Go on'), says('Four'))],
+    ],
+    [
+      '0s: Q Go on answering',
+      '0s: Q Go on | A Two | Q And? | A Three | Q Go on answering',
+      '1s: Q Go on | A Two | Q And? | A Three | Q Go on | A Four free',
+    ],
+  ],
+  [
+    'the beginning of a stopped answer stays above the next question, though it has no time',
+    [
+      [0, sent, taken, told('delta', says('One')), { is: 'stopped' }, loaded(question)],
+      [1, sentNext('Next'), told('final', says('Two'), 'r2')],
+      [2, loaded(question, { ...asks('Next'), timestamp: START }, says('Two', { timestamp: START + 1 }))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A One… answering',
+      '0s: Q Hi | A One free',
+      '1s: Q Hi | A One | Q Next answering',
+      '1s: Q Hi | A One | Q Next | A Two free',
+    ],
   ],
   [
     'a run without words is over when its end is told before its empty last event',

@@ -136,12 +136,12 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
       return reload(ended(withPart(before)))
     case 'loaded': {
       const loaded = { ...before, messages: mergeStored(before.messages, event.messages, event.asked) }
-      if (before.sending && isAnswered(before, event.last)) return stay({ ...ended(loaded), error: '' })
-      if (before.sending && !before.pendingFinal && hasSteps(before, event.last))
+      if (before.sending && isAnswered(loaded, event.last)) return stay({ ...ended(loaded), error: '' })
+      if (before.sending && !before.pendingFinal && hasSteps(loaded, event.last))
         return stay(heard({ ...loaded, pendingFinal: true }, now))
       const { interrupted } = before
       const isMended =
-        interrupted?.error === before.error && isAnswered({ ...before, ...interrupted }, event.last)
+        interrupted?.error === before.error && isAnswered({ ...loaded, ...interrupted }, event.last)
       return stay(isMended ? { ...loaded, error: '' } : loaded)
     }
     case 'stopped': {
@@ -209,12 +209,20 @@ export const endsRun = ({ state, message }: ChatEvent): boolean =>
   state === 'aborted' ||
   (state === 'final' && message !== undefined && isAnswer(message))
 
-const isAnswered = ({ lastUserMessageAt }: Conversation, last: ChatMessage | undefined) =>
-  last?.role === 'assistant' && toolCallsOf(last).length === 0 && last.timestamp >= lastUserMessageAt
+/** Whether the last message of the record came after the question. Without a time, it did if the record has the question. */
+const isAfterQuestion = ({ messages, lastUserMessageAt }: Conversation, last: ChatMessage) =>
+  last.timestamp
+    ? last.timestamp >= lastUserMessageAt
+    : !messages.some(
+        ({ role, unstored, timestamp }) => role === 'user' && unstored && timestamp === lastUserMessageAt,
+      )
+
+const isAnswered = (loaded: Conversation, last: ChatMessage | undefined) =>
+  last?.role === 'assistant' && toolCallsOf(last).length === 0 && isAfterQuestion(loaded, last)
 
 /** Whether the record ends with a step of the answer: a tool that was called, or what it has found. */
-const hasSteps = ({ lastUserMessageAt }: Conversation, last: ChatMessage | undefined) =>
-  (last?.role === 'assistant' || last?.role === 'toolResult') && last.timestamp >= lastUserMessageAt
+const hasSteps = (loaded: Conversation, last: ChatMessage | undefined) =>
+  (last?.role === 'assistant' || last?.role === 'toolResult') && isAfterQuestion(loaded, last)
 
 /** The states in which a message or a run ends: the runtime's own record has more then. */
 const ENDS = ['final', 'error', 'aborted']

@@ -52,32 +52,49 @@ export function mergeStored(
 ): readonly ChatMessage[] {
   const found = new Set<ChatMessage>()
   const merged = stored.map(message => {
-    const known = shown.find(one => !found.has(one) && isSame(one, message))
+    // The runtime may store a question later, after another answer. Without a time, the questions behind it tell whether
+    // it is an earlier one: those behind a question on its way were asked after it.
+    const isEarlier = (one: ChatMessage) =>
+      message.timestamp
+        ? message.timestamp < one.timestamp - SAME_MOMENT_MS
+        : one.unstored && questionsAfter(message, stored) > questionsAfter(one, shown)
+    const known = shown.find(
+      one => !found.has(one) && isSame(one, message) && !(one.role === 'user' && isEarlier(one)),
+    )
     if (!known) return message
     found.add(known)
     return isUnchanged(known, message) ? known : { ...message, key: known.key }
   })
   const askedKeys = new Set(asked.map(({ key }) => key))
+  /** A message without a time stays behind these. */
+  const keysBefore = new Set<string>()
   for (const message of shown) {
-    if (found.has(message) || !(message.unstored || !askedKeys.has(message.key))) continue
-    const place = merged.findLastIndex(({ timestamp }) => timestamp <= message.timestamp)
-    merged.splice(message.timestamp ? place + 1 : merged.length, 0, message)
+    if (!found.has(message) && (message.unstored || !askedKeys.has(message.key))) {
+      const place = merged.findLastIndex(({ key, timestamp }) =>
+        message.timestamp ? timestamp <= message.timestamp : keysBefore.size === 0 || keysBefore.has(key),
+      )
+      merged.splice(place + 1, 0, message)
+    }
+    keysBefore.add(message.key)
   }
   return merged
 }
 
+const questionsAfter = (message: ChatMessage, messages: readonly ChatMessage[]) =>
+  messages.slice(messages.indexOf(message) + 1).filter(({ role }) => role === 'user').length
+
 function isSame(shown: ChatMessage, stored: ChatMessage): boolean {
   if (shown.role !== stored.role) return false
   if (shown.id && shown.id === stored.id) return true
-  const [text, storedText] = [shownText(shown), shownText(stored)]
-  if (shown.role === 'user') {
-    // The runtime may store a question later, after another answer, and may put words around it.
-    const isEarlier = stored.timestamp < shown.timestamp - SAME_MOMENT_MS
-    return !isEarlier && (storedText.includes(text) || hasFilesOf(shown, stored))
-  }
+  const [text, storedText] = [lettersOf(shown), lettersOf(stored)]
+  // The runtime may put words around a question.
+  if (shown.role === 'user') return storedText.includes(text) || hasFilesOf(shown, stored)
   if (shown.partOf) return text !== '' && (storedText.startsWith(text) || text.startsWith(storedText))
   return text === storedText && describeCalls(shown) === describeCalls(stored)
 }
+
+/** The runtime may store a text with other blanks. */
+const lettersOf = (message: ChatMessage) => shownText(message).replace(/\s/g, '')
 
 const hasFilesOf = (shown: ChatMessage, { _attachedFiles: stored = [] }: ChatMessage) =>
   stored.some(file => shown._attachedFiles?.some(({ filePath }) => filePath === file.filePath))
