@@ -115,6 +115,11 @@ test('a result goes to a suggested recipient, and the tasks are shown without th
   await page.keyboard.press('Enter')
   await page.getByRole('menuitemradio', { name: '4712' }).press('Enter')
   await expect(field(page, 'Recipient / Target')).toHaveValue('4712')
+  // A double click beside the form closes the list that is open, and no more.
+  await page.getByRole('combobox', { name: 'Channel' }).click()
+  await page.mouse.dblclick(8, 300, { delay: 100 })
+  await expect(page.getByRole('option')).toHaveCount(0)
+  await expect(field(page, 'Recipient / Target')).toHaveValue('4712')
   const { pid = 0 } = (await callHostApi('GET', 'gateway/status')) as GatewayStatus
   process.kill(pid, 'SIGSTOP')
   await button(page, 'Save Changes').click()

@@ -63,7 +63,9 @@ export function ModalDialog({
             onEscape?.()
           }}
           onMouseDown={event => {
-            if (event.button === 0 && event.target === event.currentTarget) onMaskClick?.()
+            if (event.button !== 0 || event.target !== event.currentTarget) return
+            // The first half of a double click may have closed a list that lay over the dialog, and no more was meant.
+            if (event.detail !== 2) onMaskClick?.()
           }}
           onOpenAutoFocus={event => {
             opener.current = focusInDialog()
