@@ -310,7 +310,9 @@ test('skills are installed, given a key, switched together and removed', async (
   await expect(switches).toHaveCount(2)
   await button(page, 'Disable All Visible').click()
   await expect(page.getByText('2 Skills Disabled')).toBeVisible()
-  await page.getByRole('searchbox').fill('parcel')
+  await page.getByRole('searchbox').fill('letters')
+  await button(page, 'Clear').click()
+  await page.keyboard.type('parcel')
   await switches.click()
   await expect(page.getByText('Skill Enabled')).toBeVisible()
 

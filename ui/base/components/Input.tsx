@@ -1,5 +1,5 @@
 import { CircleAlert, Eye, EyeOff, Search, X } from 'lucide-react'
-import { createContext, use, useId, useState, type ComponentProps, type ReactNode } from 'react'
+import { createContext, use, useId, useRef, useState, type ComponentProps, type ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { IconButton } from './Button'
 import { classes } from './classes'
@@ -138,8 +138,14 @@ export function SearchInput({
   className?: string
 }) {
   const { t } = useTranslation()
+  const field = useRef<HTMLInputElement>(null)
+  const clear = () => {
+    onChange('')
+    field.current?.focus()
+  }
   return (
     <Input
+      ref={field}
       type="search"
       icon={Search}
       aria-label={label}
@@ -147,7 +153,7 @@ export function SearchInput({
       className={className}
       value={value}
       onChange={event => onChange(event.target.value)}
-      after={value && <IconButton icon={X} label={t('actions.clear')} onClick={() => onChange('')} />}
+      after={value && <IconButton icon={X} label={t('actions.clear')} onClick={clear} />}
     />
   )
 }
