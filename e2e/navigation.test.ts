@@ -1,5 +1,5 @@
 import { expect, test } from './application'
-import { ownKit, section, startSignedIn } from './people'
+import { button, goTo, ownKit, section, startSignedIn } from './people'
 
 test('the rail leads to each section, and the meetings page isn’t made anew', async ({
   application,
@@ -32,4 +32,12 @@ test('the menu leads to a page, and the window’s own button closes it into the
 
   await page.getByRole('button', { name: 'Close' }).click()
   await expect.poll(async () => (await application.state()).windows[0]?.visible).toBe(false)
+})
+
+test('a page whose code couldn’t be loaded comes with "Retry"', async ({ application }) => {
+  const page = await startSignedIn(application)
+  await page.route(/GeneralSettings[^/]*\.js/, route => route.abort(), { times: 1 })
+  await goTo(page, '/general-settings')
+  await button(page, 'Retry').click()
+  await expect(page.getByRole('button', { name: 'Sign Out' })).toBeVisible()
 })

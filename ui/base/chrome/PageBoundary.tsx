@@ -1,5 +1,6 @@
 import { Fragment, type ComponentType, type ReactNode } from 'react'
 import { useLocation } from 'react-router'
+import { isRecording } from '../cloud/session-steps'
 import { LoadFailed } from '../components/LoadFailed'
 import { ErrorBoundary } from './ErrorBoundary'
 
@@ -13,11 +14,15 @@ export function PageBoundary({
   children: ReactNode
 }) {
   const { pathname } = useLocation()
-  const fallback = (tryAgain: () => void) => (
-    <Frame>
-      <LoadFailed onRetry={tryAgain} />
-    </Frame>
-  )
+  const fallback = (drawAgain: () => void) => {
+    // Code that couldn't be loaded is asked for again only by a new window, which would end a running meeting.
+    const tryAgain = () => (isRecording() ? drawAgain() : window.location.reload())
+    return (
+      <Frame>
+        <LoadFailed onRetry={tryAgain} />
+      </Frame>
+    )
+  }
   return (
     <ErrorBoundary resetKey={pathname} fallback={fallback}>
       {children}
