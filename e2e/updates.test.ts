@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
 import { basename, dirname, join } from 'node:path'
 import { expect, test, type Application } from './application'
-import { button, clickToClose, signIn, signOut, startSignedIn } from './people'
+import { button, clickToClose, goTo, signIn, signOut, startSignedIn } from './people'
 
 const settingsPage = async (application: Application): Promise<Page> => {
   const page = await startSignedIn(application)
@@ -114,6 +114,19 @@ test('the tray looks for updates from a hidden window; the running version isnâ€
   await application.command('clickTrayItem', 'Check for Updates...')
   await expect(page.getByText('Your app is up to date')).toBeVisible()
   expect((await application.state()).windows[0]).toMatchObject({ visible: true, focused: true })
+
+  // A half-filled form stays, and a message tells it.
+  await goTo(page, '/general-settings')
+  await button(page, 'Edit Username').click()
+  await application.command('clickTrayItem', 'Check for Updates...')
+  await expect(page.getByText('Your app is up to date')).toBeVisible()
+  await expect(page.getByRole('textbox', { name: 'Username' })).toBeVisible()
+  await page.keyboard.press('Escape')
+
+  // An update without notes has a date all the same.
+  cloud.state.updates.offer = { version: '1.3.0', description: '' }
+  await application.command('clickTrayItem', 'Check for Updates...')
+  await expect(page.getByText('12/29/2026')).toBeVisible()
 })
 
 test('updates come by themselves when the user wants that, also after a restart', async ({

@@ -22,7 +22,7 @@ const AUTO_DOWNLOAD_AFTER_MS = 1000
 const END_WITHIN_MS = 10_000
 
 /** All messages about updates share one toast; `undefined` removes the parts that the last message had. */
-const TOAST = { id: 'update', description: undefined, action: undefined }
+export const UPDATE_TOAST = { id: 'update', description: undefined, action: undefined }
 
 type UpdateStatus =
   | 'idle'
@@ -76,7 +76,7 @@ export const useUpdateStore = create(
             set({ status: update ? 'available' : 'not-available', update })
             if (!update) return
             toast.success(t('updates.status.available', { version: update.version }), {
-              ...TOAST,
+              ...UPDATE_TOAST,
               duration: 3000,
             })
             if (useSettingsStore.getState().autoDownloadUpdate)
@@ -104,7 +104,7 @@ export const useUpdateStore = create(
             if (!result.success) return await giveUp(result.error, result.logPath)
             set({ status: 'downloaded' })
             toast.success(t('updates.status.downloaded', { version }), {
-              ...TOAST,
+              ...UPDATE_TOAST,
               duration: 5000,
               action: { label: t('updates.action.install'), onClick: installUpdate },
             })
@@ -134,7 +134,10 @@ export const useUpdateStore = create(
             setTimeout(() => set({ status: 'downloaded' }), END_WITHIN_MS)
           } catch (failure) {
             console.warn('[Update Store] The installation failed:', failure)
-            toast.error(t('updates.status.installFailed'), { ...TOAST, description: knownWords(failure) })
+            toast.error(t('updates.status.installFailed'), {
+              ...UPDATE_TOAST,
+              description: knownWords(failure),
+            })
             set({ status: errorText(failure).includes(NO_PACKAGE) ? 'available' : 'downloaded' })
           }
         }
@@ -173,7 +176,7 @@ function tellDownloadFailure(reason: string, logPath: string | null): void {
   const isTimeout = reason.includes(DOWNLOAD_TIMEOUT)
   const logWords = logPath && t('updates.log', { path: logPath })
   toast.error(t(`settings:updates.status.${isTimeout ? 'downloadTimeout' : 'downloadFailed'}`), {
-    ...TOAST,
+    ...UPDATE_TOAST,
     duration: 12_000,
     description: logWords ? [knownWords(reason), logWords].filter(Boolean).join(' ') : errorWords(reason),
     ...(logPath && {

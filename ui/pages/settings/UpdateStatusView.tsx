@@ -62,13 +62,13 @@ export function UpdateStatusView() {
           <p className="muted">{t('complete', { percent: Math.round(progress.percent) })}</p>
         </section>
       )}
-      {(status === 'available' || status === 'downloaded') && update?.description && (
+      {(status === 'available' || status === 'downloaded') && update && (
         <section className="update-part">
           <p className="update-part-head">
             {`${t('deviceOta.version')} ${update.version}`}
             <time className="muted">{update.releasedAt?.toLocaleDateString(userLocale())}</time>
           </p>
-          <Facts facts={[[t('whatsNew'), update.description]]} />
+          {update.description && <Facts facts={[[t('whatsNew'), update.description]]} />}
         </section>
       )}
       {status === 'error' && error && (
