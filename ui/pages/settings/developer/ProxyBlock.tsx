@@ -82,7 +82,13 @@ export function ProxyBlock() {
         </div>
       )}
       <div className="button-row">
-        <Button small disabled={!isChanged} busy={saving} onClick={() => void run(save)}>
+        <Button
+          small
+          disabled={!isChanged}
+          busy={saving}
+          busyText={tCommon('status.saving')}
+          onClick={() => void run(save)}
+        >
           {tCommon('actions.save')}
         </Button>
         <p className="field-hint">{t('proxyRestartNote')}</p>
