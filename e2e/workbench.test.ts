@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { holdBack } from '../standins/cloud/control'
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { setMoods } from '../standins/runtime/moods'
@@ -128,6 +128,50 @@ test('a private key is never shown to the company whose provider somebody has co
     expect(providers.requests.at(-1)).toContain(asked)
   }
   expect(providers.requests.join()).not.toContain('company')
+})
+
+test('providers that an earlier version has found are there with their keys, and do what their buttons say', async ({
+  application,
+}) => {
+  const { home } = application
+  const keep = (path: string, document: object) => {
+    mkdirSync(dirname(join(home, path)), { recursive: true })
+    writeFileSync(join(home, path), JSON.stringify(document))
+  }
+  const at = (name: string) => ({ baseUrl: `https://${name}.test/v1`, apiKey: `sk-${name}` })
+  keep('.openclaw/openclaw.json', { models: { providers: { deepseek: at('deepseek'), groq: at('groq') } } })
+  const accounts = ['deepseek', 'groq'].map(id => [id, { id, vendorId: 'custom', label: id, model: 'small' }])
+  keep('config/Kelvane/pendrix-providers.json', {
+    schemaVersion: 2,
+    providerAccounts: Object.fromEntries(accounts),
+  })
+  const config = () => JSON.parse(application.read('.openclaw/openclaw.json')) as object
+
+  const page = await startAt(application, '/models')
+  const [deepseek, groq] = [entry(page, 'deepseek'), entry(page, 'groq')]
+  for (const provider of [deepseek, groq]) await expect(provider).toContainText('Configured')
+  await groq.hover()
+  await groq.getByRole('button', { name: 'Set as Default' }).click()
+  await expect(groq).toContainText('Default')
+  expect(config()).toMatchObject({
+    agents: { defaults: { model: { primary: 'groq/small' } } },
+    models: { providers: { deepseek: at('deepseek'), groq: at('groq') } },
+  })
+
+  await deepseek.hover()
+  await deepseek.getByRole('button', { name: 'Edit API Key' }).click()
+  await field(page, 'Model ID').fill('large')
+  await button(page, 'Save').click()
+  await expect(button(page, 'Save')).toBeHidden()
+  expect(config()).toMatchObject({ models: { providers: { deepseek: { models: [{ id: 'large' }] } } } })
+  await deepseek.hover()
+  await deepseek.getByRole('button', { name: 'Delete Provider' }).click()
+  await button(page, 'Delete').click()
+  await expect(page.getByText('Provider Deleted')).toBeVisible()
+  await page.reload()
+  await expect(groq).toBeVisible()
+  await expect(deepseek).toBeHidden()
+  expect(config()).not.toHaveProperty('models.providers.deepseek')
 })
 
 test('what the agents have used is shown by model and by day', async ({ application }) => {

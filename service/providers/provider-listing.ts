@@ -5,6 +5,7 @@ import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import { accountAtRuntimeKey, withRuntimeKeys } from './found-accounts'
 import { hasSecret, hasStoredKey, holderOf, newDefaultOf, stateOf, waitsForDeletion } from './key-holders'
 import {
   isGone,
@@ -13,9 +14,7 @@ import {
   runtimeProvidersIn,
   type RuntimeFiles,
 } from './openclaw-providers'
-import { ensureProviderDefinitionsLoaded, getProviderDefinition } from './provider-catalogue'
-import { PROVIDER_DEFINITIONS } from './provider-definitions'
-import { readAccount } from './provider-records'
+import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
 import { apiKeyOf } from './provider-secret'
 import {
   changeProviders,
@@ -24,7 +23,7 @@ import {
   type KeyState,
   type Providers,
 } from './provider-store'
-import { hasOwnAddress, keysKnownAs, providerEntryOf, runtimeKeyOf } from './runtime-provider'
+import { keysKnownAs, providerEntryOf, runtimeKeyOf } from './runtime-provider'
 
 /**
  * The accounts whose providers the runtime uses. A provider that somebody else has written into the runtime's files
@@ -95,6 +94,8 @@ interface Moved {
 interface Comparison {
   config: OpenClawConfig
   providers: Providers
+  /** Accounts of an earlier version have only now got their runtime keys. */
+  isUpgraded: boolean
   shown: ProviderAccount[]
   found: Found[]
   moved: Moved[]
@@ -111,16 +112,19 @@ export function importProviders(files: RuntimeFiles, changed: ProviderAccount | 
   if (hasNews(comparison)) takeOver(comparison)
 }
 
-const hasNews = ({ found, moved, newDefault }: Comparison): boolean =>
-  found.length > 0 || moved.length > 0 || newDefault !== undefined
+const hasNews = ({ isUpgraded, found, moved, newDefault }: Comparison): boolean =>
+  isUpgraded || found.length > 0 || moved.length > 0 || newDefault !== undefined
 
 function compareWithRuntime(files: RuntimeFiles, changed?: ProviderAccount): Comparison {
   const config = readableConfig(files)
-  const providers = readProviders()
+  const stored = readProviders()
+  const providers = withRuntimeKeys(stored, files)
+  const isUpgraded = providers !== stored
   const shown = providers.accounts.filter(account => !isGone(account, files, providers))
   const found = accountsToImport(files, providers, shown, changed)
   const moved = providers.accounts.flatMap(account => moveAccount(account, files, providers))
-  return { config, providers, shown, found, moved, newDefault: newDefaultOf(providers, config) }
+  const newDefault = newDefaultOf(providers, config)
+  return { config, providers, isUpgraded, shown, found, moved, newDefault }
 }
 
 /**
@@ -172,27 +176,6 @@ function accountsToImport(
     // The account that is being saved is the newer one.
     const updatedAt = changed?.updatedAt ?? account.updatedAt
     return [{ account: { ...account, id, updatedAt }, apiKey }]
-  })
-}
-
-/** The account that stands for what the runtime's files hold under a key. */
-export function accountAtRuntimeKey(key: string, known: JsonObject = {}): ProviderAccount | undefined {
-  const definition = getProviderDefinition(key)
-  const isOffered = key !== 'custom' && PROVIDER_DEFINITIONS.some(({ id }) => id === key)
-  const now = new Date().toISOString()
-  return readAccount({
-    id: key,
-    vendorId: isOffered ? key : 'custom',
-    label: definition?.name ?? key.charAt(0).toUpperCase() + key.slice(1),
-    authMode: known.authMode ?? definition?.defaultAuthMode,
-    baseUrl: known.baseUrl ?? definition?.providerConfig?.baseUrl,
-    apiProtocol: known.api ?? definition?.providerConfig?.api,
-    headers: known.headers,
-    model: known.model ?? definition?.defaultModelId,
-    // The runtime key of an account with an address of its own would be made from its id.
-    metadata: isOffered && !hasOwnAddress(key) ? undefined : { runtimeKey: key },
-    createdAt: now,
-    updatedAt: now,
   })
 }
 

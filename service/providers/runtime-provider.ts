@@ -57,6 +57,13 @@ export function keysKnownAs(plainKey: string): string[] {
   return [plainKey, ownValue(BROWSER_SIGN_INS, plainKey)?.key ?? plainKey]
 }
 
+/** Every name under which the runtime's files may hold something of an account, or of the entry that it was made for. */
+export function namesOf(account: ProviderAccount): string[] {
+  const { id, vendorId } = account
+  const key = runtimeKeyOf(account)
+  return hasOwnAddress(vendorId) ? [key, id, getOpenClawProviderKey(vendorId, id)] : keysKnownAs(key)
+}
+
 export function browserSignInOf({ authMode, vendorId }: ProviderAccount) {
   return authMode === 'oauth_browser' ? ownValue(BROWSER_SIGN_INS, vendorId) : undefined
 }

@@ -29,7 +29,7 @@ import {
   type KeyState,
   type Providers,
 } from './provider-store'
-import { getProviderModelRef, keysKnownAs, modelIdOf, runtimeKeyOf } from './runtime-provider'
+import { getProviderModelRef, modelIdOf, namesOf, runtimeKeyOf } from './runtime-provider'
 
 /**
  * Decides what an edit of the accounts means for the runtime's files: who holds each runtime key now, what the files
@@ -80,7 +80,8 @@ function replaceForgottenDefault(
   })
 }
 
-function settleDefaultModel(former: Providers, edited: Providers, files: RuntimeFiles): Providers {
+/** What an edit of the accounts means for the default model. */
+export function settleDefaultModel(former: Providers, edited: Providers, files: RuntimeFiles): Providers {
   const before = defaultOf(former)
   const after = defaultOf(edited)
   const isDeleted = before && !findAccount(edited, before.id)
@@ -174,7 +175,7 @@ function settleKey(
   if (!after) {
     if (!before) return edited
     // What stands under the provider's other names goes too, or the deleted account would be found again.
-    const emptied = keysKnownAs(key).filter(name => accountsAt(name, edited).length === 0)
+    const emptied = namesOf(before).filter(name => accountsAt(name, edited).length === 0)
     const state: KeyState = {
       holder: before.id,
       staleAgents: agentIds,

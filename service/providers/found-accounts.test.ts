@@ -1,0 +1,115 @@
+import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { app } from 'electron'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
+import { createProviderService } from './provider-service'
+
+// The store is opened once, so that all tests have the same home.
+const home = mkdtempSync(join(tmpdir(), 'earlier accounts-'))
+const CONFIG = join(home, '.openclaw/openclaw.json')
+const PROFILES = join(home, '.openclaw/agents/main/agent/auth-profiles.json')
+const MODELS = join(home, '.openclaw/agents/main/agent/models.json')
+const providers = createProviderService({
+  getStatus: () => ({ state: 'running', port: 1 }),
+  debouncedReload: () => undefined,
+  debouncedRestart: () => undefined,
+})
+
+beforeEach(() => {
+  for (const name of ['HOME', 'USERPROFILE', 'TERNWICK_REPO_ROOT']) vi.stubEnv(name, home)
+  for (const name of ['XDG_CONFIG_HOME', 'APPDATA']) vi.stubEnv(name, join(home, 'config'))
+  for (const folder of ['.openclaw', 'config']) rmSync(join(home, folder), { recursive: true, force: true })
+  return () => vi.unstubAllEnvs()
+})
+afterAll(() => rmSync(home, { recursive: true }))
+
+const read = (path: string): unknown => JSON.parse(readFileSync(path, 'utf8'))
+function write(path: string, document: object): void {
+  mkdirSync(dirname(path), { recursive: true })
+  writeFileSync(path, JSON.stringify(document))
+}
+
+const entry = { baseUrl: 'https://llm.test', api: 'anthropic-messages', models: [{ id: 'm', name: 'm' }] }
+const byHand = { ...entry, apiKey: 'sk-by-hand' }
+
+/** An account that an earlier version has made for a provider in `openclaw.json`: the provider's name is the id. */
+const found = (id: string, vendorId: string) => ({
+  id,
+  vendorId,
+  label: id,
+  authMode: vendorId === 'ollama' ? 'local' : 'api_key',
+  baseUrl: entry.baseUrl,
+  model: `${id}/m`,
+  enabled: true,
+  isDefault: false,
+  createdAt: '2025-03-04T05:06:07.089Z',
+  updatedAt: '2025-03-04T05:06:07.089Z',
+})
+
+function store(accounts: { id: string }[], others = {}): void {
+  const providerAccounts = Object.fromEntries(accounts.map(account => [account.id, account]))
+  const path = join(app.getPath('userData'), 'pendrix-providers.json')
+  write(path, { schemaVersion: 1, providers: {}, providerAccounts, ...others })
+}
+
+test.each([
+  ['deepseek', 'custom'],
+  ['ollama', 'ollama'],
+])(
+  '%s, which was found in openclaw.json, has its key, can be the default, and goes',
+  async (id, vendorId) => {
+    const config = { models: { providers: { [id]: byHand } } }
+    write(CONFIG, config)
+    store([found(id, vendorId)])
+    expect(await providers.listAccounts()).toMatchObject([{ id, hasKey: true }])
+    await providers.setDefaultAccount(id)
+    expect(read(CONFIG)).toMatchObject({ ...config, agents: { defaults: { model: { primary: `${id}/m` } } } })
+    await providers.updateAccount(id, {}, 'sk-new')
+    expect(read(CONFIG)).toHaveProperty('models.providers', { [id]: entry })
+    expect(read(MODELS)).toHaveProperty('providers', { [id]: { ...entry, apiKey: 'sk-new' } })
+    expect(read(PROFILES)).toHaveProperty(['profiles', `${id}:default`, 'key'], 'sk-new')
+    await providers.deleteAccount(id)
+    expect([read(CONFIG), read(MODELS)]).toMatchObject([{ models: { providers: {} } }, { providers: {} }])
+    expect(await providers.listAccounts()).toEqual([])
+  },
+)
+
+const typed = { type: 'api_key', provider: 'custom-deepseek', key: 'sk-typed' }
+test.each<[string, object, object]>([
+  ['in an entry of its own', { deepseek: byHand, 'custom-deepseek': entry }, {}],
+  ['only with the agents', { deepseek: byHand }, { 'custom-deepseek:default': typed }],
+])('a provider whose key was saved %s goes from everywhere', async (_, entries, profiles) => {
+  write(CONFIG, { models: { providers: entries } })
+  write(PROFILES, { version: 1, profiles })
+  store([found('deepseek', 'custom')], { apiKeys: { deepseek: 'sk-typed' } })
+  await syncAllProviderAuthToRuntime()
+  expect(await providers.listAccounts()).toMatchObject([{ id: 'deepseek', keyMasked: '********' }])
+  expect(read(CONFIG)).toHaveProperty('models.providers', entries)
+  await providers.deleteAccount('deepseek')
+  expect([read(CONFIG), read(PROFILES)]).toMatchObject([{ models: { providers: {} } }, { profiles: {} }])
+  expect(await providers.listAccounts()).toEqual([])
+})
+
+test('the first launch finds the model again that the default account falls back to', async () => {
+  const fallbacks = ['groq/small', 'custom-deepseek/deepseek/m']
+  const model = { primary: 'anthropic/claude', fallbacks }
+  write(CONFIG, { models: { providers: { deepseek: byHand } }, agents: { defaults: { model } } })
+  const anthropic = { id: 'a', vendorId: 'anthropic', model: 'claude', fallbackAccountIds: ['deepseek'] }
+  store([found('deepseek', 'custom'), anthropic], { defaultProviderAccountId: 'a' })
+  await syncAllProviderAuthToRuntime()
+  expect(read(CONFIG)).toMatchObject({
+    models: { providers: { deepseek: byHand } },
+    agents: { defaults: { model: { ...model, fallbacks: ['groq/small', 'deepseek/m'] } } },
+  })
+})
+
+test('an OpenAI account that is signed in leaves an entry of its name to whoever wrote it', async () => {
+  const tokens = { type: 'oauth', accessToken: 'a', refreshToken: 'r', expiresAt: 1 } as const
+  await providers.createAccount({ id: 'openai', vendorId: 'openai', authMode: 'oauth_browser' }, tokens)
+  write(CONFIG, { models: { providers: { openai: byHand } } })
+  await providers.listAccounts()
+  await providers.setDefaultAccount('openai')
+  expect(read(CONFIG)).toHaveProperty('agents.defaults.model.primary', 'openai-codex/gpt-5.4')
+})

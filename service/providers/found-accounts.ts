@@ -1,0 +1,60 @@
+import type { ProviderAccount } from '#contract/providers'
+import { findObject, type JsonObject } from '../core/json-object'
+import { defaultOf } from './key-holders'
+import { defaultModelOf, type RuntimeFiles } from './openclaw-providers'
+import { getProviderDefinition } from './provider-catalogue'
+import { PROVIDER_DEFINITIONS } from './provider-definitions'
+import { readAccount } from './provider-records'
+import { changeProviders, type Providers } from './provider-store'
+import { hasOwnAddress, modelIdOf, runtimeKeyOf } from './runtime-provider'
+import { settleDefaultModel } from './settle-change'
+
+/** The account that stands for what the runtime's files hold under a key. */
+export function accountAtRuntimeKey(key: string, known: JsonObject = {}): ProviderAccount | undefined {
+  const definition = getProviderDefinition(key)
+  const isOffered = key !== 'custom' && PROVIDER_DEFINITIONS.some(({ id }) => id === key)
+  const now = new Date().toISOString()
+  return readAccount({
+    id: key,
+    vendorId: isOffered ? key : 'custom',
+    label: definition?.name ?? key.charAt(0).toUpperCase() + key.slice(1),
+    authMode: known.authMode ?? definition?.defaultAuthMode,
+    baseUrl: known.baseUrl ?? definition?.providerConfig?.baseUrl,
+    apiProtocol: known.api ?? definition?.providerConfig?.api,
+    headers: known.headers,
+    model: known.model ?? definition?.defaultModelId,
+    // The runtime key of an account with an address of its own would be made from its id.
+    metadata: isOffered && !hasOwnAddress(key) ? undefined : { runtimeKey: key },
+    createdAt: now,
+    updatedAt: now,
+  })
+}
+
+/**
+ * Earlier versions noted the name of a provider that they had found in `openclaw.json` only as its account's id. The
+ * runtime key that is made from the id leads past that provider, so its name becomes the account's runtime key. Where
+ * there are entries of both names, the earlier version has written the other one for the account, which stays with it.
+ */
+export function withRuntimeKeys(providers: Providers, files: RuntimeFiles): Providers {
+  const { config } = files
+  if (config instanceof Error) return providers
+  const entries = findObject(config, 'models', 'providers') ?? {}
+  const found = providers.accounts.filter(
+    account =>
+      hasOwnAddress(account.vendorId) &&
+      Object.hasOwn(entries, account.id) &&
+      !Object.hasOwn(entries, runtimeKeyOf(account)),
+  )
+  if (found.length === 0) return providers
+  const named = found.map((account): [string, ProviderAccount] => {
+    const { id, metadata } = account
+    // The protocol wasn't noted at all. Without it, the usual one would come into the entry with the next key.
+    const apiProtocol = account.apiProtocol ?? accountAtRuntimeKey(id, findObject(entries, id))?.apiProtocol
+    return [id, { ...account, apiProtocol, metadata: { ...metadata, runtimeKey: id } }]
+  })
+  const next = changeProviders(providers, { accounts: Object.fromEntries(named) })
+  // The default account's models may stand there under the former keys, which lead nowhere.
+  const present = defaultOf(providers)
+  const isInUse = present && modelIdOf(runtimeKeyOf(present), defaultModelOf(config)) !== undefined
+  return isInUse ? settleDefaultModel(providers, next, files) : next
+}
