@@ -316,6 +316,27 @@ test('an agent is made, named and reached through a bot that the platform knows'
   await expect(renamed).toBeHidden()
 })
 
+test('a bot that is added beside another channel is connected at once, through the user’s proxy', async ({
+  application,
+  providers: _platforms,
+}) => {
+  const config = { plugins: { allow: ['own-plugin'] }, channels: { discord: { token: 'kelvane-trial' } } }
+  mkdirSync(join(application.home, '.openclaw'), { recursive: true })
+  writeFileSync(join(application.home, '.openclaw/openclaw.json'), JSON.stringify(config))
+  const page = await startAt(application, '/channels')
+  await callHostApi('PUT', 'settings', { proxyEnabled: true, proxyServer: '127.0.0.1:9' })
+  await startGateway()
+  await expect(entry(page, 'Discord').getByText('Connected', { exact: true })).toBeAttached()
+
+  await page.getByRole('button', { name: /^Telegram/ }).click()
+  await field(page, 'Bot Token').fill('110201543:kelvane-trial')
+  await field(page, 'Allowed user IDs').fill('7')
+  await button(page, 'Save and Connect').click()
+  await expect(entry(page, 'Telegram').getByText('Connected', { exact: true })).toBeAttached()
+  const stored = JSON.parse(application.read('.openclaw/openclaw.json')) as object
+  expect(stored).toMatchObject({ channels: { telegram: { proxy: 'http://127.0.0.1:9' } } })
+})
+
 test('the main agent can’t be deleted, also when another one is the default', async ({ application }) => {
   const list = [{ id: 'main' }, { id: 'dock-4', name: 'Dock 4', default: true }]
   mkdirSync(join(application.home, '.openclaw'), { recursive: true })

@@ -1,6 +1,7 @@
 import { isDeepStrictEqual } from 'node:util'
 import { findObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { getAllSettings } from '../core/settings'
 import { editOpenClawConfig } from '../runtime-files/openclaw-config'
 import { bindToItsAgent } from './agents'
 import { DEFAULT_ACCOUNT_ID, takeSection } from './channel-accounts'
@@ -10,6 +11,7 @@ import {
   scheduleGatewayChannelSaveRefresh,
   type Gateway,
 } from './gateway-refresh'
+import { putTelegramProxy } from './openclaw-proxy'
 import { ensureChannelPluginInstalled } from './plugin-install'
 
 type ChannelSaved = { success: true; noChange?: true } | { success: false; error: string }
@@ -51,6 +53,8 @@ async function storeAccount(channelType: string, fields: JsonObject, accountId?:
     const isStored = accountId && findObject(takeSection(config, channelType)?.accounts, accountId)
     await storeChannelAccount(config, channelType, fields, accountId ?? DEFAULT_ACCOUNT_ID)
     if (accountId && !isStored) bindToItsAgent(config, channelType, accountId)
+    // A running gateway takes the account up without a launch, which would bring the proxy.
+    if (channelType === 'telegram') putTelegramProxy(config, await getAllSettings())
     return !isDeepStrictEqual(config, before)
   })
 }

@@ -11,35 +11,14 @@ import {
 } from '../runtime-files/openclaw-config'
 
 /**
- * Has Telegram's channel connect through the application's proxy. While the application uses none, a proxy in
- * Telegram's section may be the user's own: it stays, unless the user has just switched the application's off.
- * `isSaved` tells that the user has just saved the settings, and is to hear of a configuration that can't be changed.
+ * Has Telegram's channel connect through the application's proxy. `isSaved` tells that the user has just saved the
+ * settings, and is to hear of a configuration that can't be changed.
  */
 export async function syncProxyConfigToOpenClaw(
   settings: AppSettings,
   { isSaved = false } = {},
 ): Promise<void> {
-  const { allProxy, httpsProxy, httpProxy } = resolveProxySettings(settings)
-  const wanted = settings.proxyEnabled ? allProxy || httpsProxy || httpProxy : ''
-  const change = (config: OpenClawConfig) => {
-    const telegram = findObject(config, 'channels', 'telegram')
-    if (!telegram) return
-    const current = typeof telegram.proxy === 'string' ? telegram.proxy : ''
-    if (current === wanted) return
-    if (!settings.proxyEnabled && !isSaved) {
-      logger.info(
-        'Skipped Telegram proxy sync because Pendrix proxy is disabled and preserve mode is enabled',
-      )
-      return
-    }
-    if (wanted) telegram.proxy = wanted
-    else delete telegram.proxy
-    // An earlier version copied the proxy into the accounts, where the runtime would prefer it to this one.
-    for (const account of Object.values(findObject(telegram, 'accounts') ?? {})) {
-      if (isJsonObject(account) && account.proxy === current) delete account.proxy
-    }
-    logger.info(`Synced Telegram proxy to OpenClaw config (${wanted ? withoutLogin(wanted) : 'disabled'})`)
-  }
+  const change = (config: OpenClawConfig) => putTelegramProxy(config, settings, { isSaved })
   if (!isSaved) return editConfigForLaunch(change)
   try {
     await editOpenClawConfig(change)
@@ -49,4 +28,32 @@ export async function syncProxyConfigToOpenClaw(
       cause,
     })
   }
+}
+
+/**
+ * Writes the application's proxy into Telegram's section, if there is one. While the application uses none, a proxy
+ * there may be the user's own: it stays, unless the user has just switched the application's off (`isSaved`).
+ */
+export function putTelegramProxy(
+  config: OpenClawConfig,
+  settings: AppSettings,
+  { isSaved = false } = {},
+): void {
+  const telegram = findObject(config, 'channels', 'telegram')
+  if (!telegram) return
+  const { allProxy, httpsProxy, httpProxy } = resolveProxySettings(settings)
+  const wanted = settings.proxyEnabled ? allProxy || httpsProxy || httpProxy : ''
+  const current = typeof telegram.proxy === 'string' ? telegram.proxy : ''
+  if (current === wanted) return
+  if (!settings.proxyEnabled && !isSaved) {
+    logger.info('Skipped Telegram proxy sync because Pendrix proxy is disabled and preserve mode is enabled')
+    return
+  }
+  if (wanted) telegram.proxy = wanted
+  else delete telegram.proxy
+  // An earlier version copied the proxy into the accounts, where the runtime would prefer it to this one.
+  for (const account of Object.values(findObject(telegram, 'accounts') ?? {})) {
+    if (isJsonObject(account) && account.proxy === current) delete account.proxy
+  }
+  logger.info(`Synced Telegram proxy to OpenClaw config (${wanted ? withoutLogin(wanted) : 'disabled'})`)
 }
