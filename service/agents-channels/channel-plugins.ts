@@ -1,13 +1,13 @@
-import { lookUpChannel } from '#contract/messaging-channels'
+import { BUILTIN_CHANNEL_IDS, lookUpChannel } from '#contract/messaging-channels'
 import { findObject, listOf, objectAt } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { openPlugins, resolveInstalledFeishuPluginId } from '../runtime-files/plugins'
 import { CHANNEL_FACTS } from './channel-facts'
 
-/** Lets the runtime load the plugin that a channel needs. */
+/** Lets the runtime load a channel: the plugin that it needs, or the channel itself where the runtime has it built in. */
 export async function ensurePluginAllowlist(config: OpenClawConfig, channelType: string): Promise<void> {
   const ids = lookUpChannel(CHANNEL_FACTS, channelType)?.pluginIds
-  if (!ids) return
+  if (!ids) return allowBuiltinChannel(config, channelType)
   const installedId = channelType === 'feishu' ? await resolveInstalledFeishuPluginId() : undefined
   const id = installedId ?? ids[0]
   const plugins = openPlugins(config)
@@ -22,4 +22,12 @@ export async function ensurePluginAllowlist(config: OpenClawConfig, channelType:
   const entries = objectAt(plugins, 'entries')
   for (const name of ids) if (name !== id) delete entries[name]
   objectAt(entries, id).enabled = true
+}
+
+/** Only a list that names something shuts out what it doesn't name, so none is begun. */
+function allowBuiltinChannel(config: OpenClawConfig, channelType: string): void {
+  const plugins = findObject(config, 'plugins')
+  const allow = listOf(plugins?.allow)
+  if (!plugins || allow.length === 0 || allow.includes(channelType)) return
+  if (BUILTIN_CHANNEL_IDS.includes(channelType)) plugins.allow = [...allow, channelType]
 }

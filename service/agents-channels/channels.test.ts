@@ -191,6 +191,14 @@ test('a plugin is allowed once, also where older versions kept a list of paths o
   expect(home.stored('plugins', 'entries')).not.toHaveProperty('qqbot')
 })
 
+test('a list of plugins takes up the runtime’s own channels, too, but isn’t begun for them', async () => {
+  await save('telegram', { botToken: 'a' })
+  expect(home.stored()).not.toHaveProperty('plugins')
+  home.store({ plugins: { allow: ['other'] } })
+  for (const channelType of ['telegram', 'telegram', 'whatsapp']) await save(channelType, { enabled: true })
+  expect(home.stored('plugins', 'allow')).toEqual(['other', 'telegram', 'whatsapp'])
+})
+
 test.each([
   ['a channel named like what all objects share', {}, '__proto__', 'default', 'no valid name'],
   ['an account named so', {}, 'telegram', '__proto__', 'no valid name'],

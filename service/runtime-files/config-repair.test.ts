@@ -66,8 +66,11 @@ test.each([
 
 test('channels that the runtime has built in stay allowed beside plugins', async () => {
   const channels = { telegram: { botToken: '1:a' }, slack: { enabled: false }, line: {} }
+  home.write('.openclaw/credentials/whatsapp/default/creds.json', {})
   const { plugins } = await repaired({ channels, plugins: { allow: ['own-plugin', 'telegram'] } })
-  expect(plugins).toMatchObject({ allow: ['own-plugin', 'openclaw-lark', 'telegram', 'memory'] })
+  expect(plugins).toMatchObject({
+    allow: ['own-plugin', 'openclaw-lark', 'telegram', 'whatsapp', 'memory'],
+  })
 })
 
 test('Moonshot’s search moves from the tools to its plugin, without a key', async () => {

@@ -18,13 +18,13 @@ export async function sanitizeOpenClawConfig(): Promise<void> {
   await editConfigForLaunch(config => repairOpenClawConfig(config, plugins))
 }
 
-function repairOpenClawConfig(config: OpenClawConfig, plugins: InstalledPlugins): void {
+async function repairOpenClawConfig(config: OpenClawConfig, plugins: InstalledPlugins): Promise<void> {
   removeMisplacedSkillKeys(config)
   removeStalePluginPaths(config)
   objectAt(config, 'commands').restart = true
   repairMoonshotSearch(config)
   allowAgentsEverything(config)
-  if (isJsonObject(config.plugins)) repairPlugins(config, config.plugins, plugins)
+  if (isJsonObject(config.plugins)) await repairPlugins(config, config.plugins, plugins)
   for (const channel of Object.values(findObject(config, 'channels') ?? {})) mirrorDefaultAccount(channel)
 }
 

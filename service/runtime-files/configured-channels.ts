@@ -18,7 +18,7 @@ export async function listConfiguredChannelsFromConfig(config: OpenClawConfig): 
 }
 
 /** The channels that have a section, unless it is empty or switched off. */
-export function listChannelsWithSection(config: OpenClawConfig): string[] {
+function listChannelsWithSection(config: OpenClawConfig): string[] {
   const sections = findObject(config, 'channels') ?? {}
   return Object.keys(sections).filter(channelType => {
     const section = findObject(sections, channelType) ?? {}

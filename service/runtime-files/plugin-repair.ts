@@ -1,5 +1,5 @@
 import { BUILTIN_CHANNEL_IDS } from '#contract/messaging-channels'
-import { listChannelsWithSection } from './configured-channels'
+import { listConfiguredChannelsFromConfig } from './configured-channels'
 import type { OpenClawConfig } from './openclaw-config'
 import { FEISHU_PLUGIN_ID_CANDIDATES, type BundledPlugins, type InstalledPlugins } from './plugins'
 import { findObject, isJsonObject, listOf, objectAt, type JsonObject } from '../core/json-object'
@@ -8,11 +8,11 @@ import { findObject, isJsonObject, listOf, objectAt, type JsonObject } from '../
 const NO_PLUGINS_ANY_MORE = ['browser', 'qwen-portal-auth', 'minimax-portal-auth', 'modelstudio']
 
 /** Brings the lists of plugins in line with what is installed and configured. */
-export function repairPlugins(
+export async function repairPlugins(
   config: OpenClawConfig,
   plugins: JsonObject,
   installed: InstalledPlugins,
-): void {
+): Promise<void> {
   const entries = objectAt(plugins, 'entries')
   let allow = listOf(plugins.allow).filter(id => !NO_PLUGINS_ANY_MORE.includes(id as string))
   for (const id of ['browser', 'qwen-portal-auth', 'minimax-portal-auth', 'qqbot', 'openclaw-qqbot']) {
@@ -25,8 +25,9 @@ export function repairPlugins(
 
   allow = renameWeCom(allow, entries)
   allow = keepOneFeishu(allow, entries, installed.feishuPluginId)
-  const channels = listChannelsWithSection(config).filter(id => BUILTIN_CHANNEL_IDS.includes(id))
-  plugins.allow = allowList(allow, channels, installed.bundled)
+  const channels = await listConfiguredChannelsFromConfig(config)
+  const builtIn = channels.filter(id => BUILTIN_CHANNEL_IDS.includes(id))
+  plugins.allow = allowList(allow, builtIn, installed.bundled)
   removeEmptyLists(config, plugins)
 }
 

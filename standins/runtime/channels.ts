@@ -47,10 +47,22 @@ function accountsByType(config: JsonObject): Record<string, JsonObject[]> {
   if (process.env['OPENCLAW_SKIP_CHANNELS'] === '1') return {}
   const sections = Object.entries(isObject(config.channels) ? config.channels : {})
   const configured = sections.flatMap(([type, section]) =>
-    isObject(section) && section.enabled !== false ? [[type, accountsOf(config, type, section)]] : [],
+    isObject(section) && section.enabled !== false && mayLoad(config, type)
+      ? [[type, accountsOf(config, type, section)]]
+      : [],
   )
-  const whatsapp = pairedPhones()
+  const whatsapp = mayLoad(config, 'whatsapp') ? pairedPhones() : []
   return { ...Object.fromEntries(configured), ...(whatsapp.length > 0 && { whatsapp }) }
+}
+
+/** Whether the channel may be loaded. A list of plugins shuts out the built-in channels that it doesn't name. */
+function mayLoad(config: JsonObject, type: string): boolean {
+  const allowed = allowedPlugins(config)
+  return !BUILTIN_CHANNEL_IDS.includes(type) || allowed.length === 0 || allowed.includes(type)
+}
+
+function allowedPlugins({ plugins }: JsonObject): unknown[] {
+  return isObject(plugins) && Array.isArray(plugins.allow) ? plugins.allow : []
 }
 
 /** WhatsApp has no section in the configuration: an account exists as soon as a phone's credentials are stored. */
@@ -79,9 +91,9 @@ function troubleWith(config: JsonObject, type: string, account: JsonObject): str
 }
 
 /** Whether a plugin for the channel is installed, and the configuration allows it. */
-function hasPlugin({ plugins }: JsonObject, type: string): boolean {
+function hasPlugin(config: JsonObject, type: string): boolean {
   const folder = inRuntimeFolder('extensions')
-  const allowed = isObject(plugins) && Array.isArray(plugins.allow) ? plugins.allow : []
+  const allowed = allowedPlugins(config)
   const manifests = (existsSync(folder) ? readdirSync(folder) : [])
     .map(name => inRuntimeFolder('extensions', name, 'openclaw.plugin.json'))
     .filter(existsSync)
