@@ -19,10 +19,10 @@ export function letterFrom(
   const [headlines, decisions] = [ofKind('headline'), ofKind('decision')]
   const { letter, labelled, betweenSentences } = textsIn(language)
   const topics = listIn(language, [...new Set(points.map(({ about }) => about))])
+  const news = headlines.map(({ text }) => text.replaceAll('**', '')).join(betweenSentences)
   const content = [
     `**${labelled(letter.subject, topics)}**`,
-    letter.greeting,
-    headlines.map(({ text }) => text.replaceAll('**', '')).join(betweenSentences),
+    `${letter.greeting}\n${news}`,
     ...(decisions.length > 0 ? [letter.decided, decisions.map(({ text }) => `- ${text}`).join('\n')] : []),
     letter.regards,
   ].join('\n\n')

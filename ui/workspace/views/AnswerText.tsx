@@ -32,23 +32,31 @@ const Sources = createContext(NONE)
 
 const CITATION = '#citation-'
 
-/** "[2]" in words becomes a link. In code, `a[2]` stays what it is. */
-function linkCitations(node: Nodes): void {
-  if (!('children' in node) || node.type === 'link' || node.type === 'linkReference') return
+/** "[2]" in words becomes a link, and a line break stays one. In code, `a[2]` stays what it is. */
+function prepareWords(node: Nodes, inLink = false): void {
+  if (!('children' in node)) return
+  const isLink = inLink || node.type === 'link' || node.type === 'linkReference'
   const children = node.children as Nodes[]
   node.children = children.flatMap((child): Nodes[] => {
-    linkCitations(child)
-    return child.type === 'text' ? child.value.split(NUMBERS).map(words) : [child]
+    prepareWords(child, isLink)
+    if (child.type !== 'text') return [child]
+    return isLink ? lines(child.value) : child.value.split(NUMBERS).flatMap(words)
   }) as typeof node.children
 }
 
 /** Sources' numbers, with the full stop behind them: it would otherwise stand alone on the next line. */
 const NUMBERS = /((?:\[\d+\])+\p{Po}?)/u
 
-const words = (value: string, index: number): PhrasingContent =>
+const words = (value: string, index: number): PhrasingContent[] =>
   index % 2 === 0
-    ? { type: 'text', value }
-    : { type: 'emphasis', data: CITES, children: value.split(/(?<=\])/).map(citation) }
+    ? lines(value)
+    : [{ type: 'emphasis', data: CITES, children: value.split(/(?<=\])/).map(citation) }]
+
+const lines = (value: string): PhrasingContent[] =>
+  value.split(/\r?\n/).flatMap((line, index): PhrasingContent[] => {
+    const text = { type: 'text', value: line } as const
+    return index > 0 ? [{ type: 'break' }, text] : [text]
+  })
 
 const CITES = { hName: 'span', hProperties: { className: ['cites'] } }
 
@@ -59,7 +67,7 @@ function citation(value: string): PhrasingContent {
 }
 
 const withSources = markdownDialect({
-  remarkPlugins: [() => (tree: Root) => linkCitations(tree)],
+  remarkPlugins: [() => (tree: Root) => prepareWords(tree)],
   components: {
     a: ({ href = '', children }) => {
       const number = Number(href.startsWith(CITATION) ? href.slice(CITATION.length) : NaN)
