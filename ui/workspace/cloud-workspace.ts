@@ -274,10 +274,14 @@ export const cloudWorkspace = {
 /** The functions that the cloud's service and the demonstration have in common. */
 export type WorkspaceService = typeof cloudWorkspace
 
-/** The events in a piece of the stream. Older services send bare messages. Unreadable pieces are skipped. */
+/**
+ * The events in a piece of the stream, of which only the first line counts. Older services send bare messages.
+ * Unreadable pieces are skipped.
+ */
 function readFrame(run: FollowedRun, text: string): WorkspaceRunEvent[] {
   try {
-    const { data } = JSON.parse(text) as { data?: unknown }
+    const [line = ''] = text.split('\n', 1)
+    const { data } = JSON.parse(line) as { data?: unknown }
     const event = readRunEvent(data)
     if (event) return [event]
     const message = readMessageChange(data)
