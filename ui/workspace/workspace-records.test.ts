@@ -90,10 +90,10 @@ test.each([
   [
     {
       id: 'a',
-      outline: [{ id: 'o', title: 'Risks', enabled: 'yes', level: 2 }],
+      outline: [{ id: 'o', title: 'Risks', enabled: 0, level: 2 }],
       tasks: [{ id: 't', room: 3 }],
     },
-    { outline: [{ id: 'o', title: 'Risks', enabled: true, level: 2 }], tasks: [{ id: 't', room: 3 }] },
+    { outline: [{ id: 'o', title: 'Risks', enabled: false, level: 2 }], tasks: [{ id: 't', room: 3 }] },
   ],
 ])('%o is read as %o', (record, read) => expect(readMessage(record)).toMatchObject(read))
 
@@ -114,3 +114,10 @@ test('an id that the history uses twice is one message; under another role it is
 
 test('a message from beyond any calendar gets a time that can be shown', () =>
   expect(readMessage({ id: 'a', createdAt: 1e20 })?.createdAt).toBeLessThanOrEqual(Date.now()))
+
+test('there are older messages if the cloud says so in any way', () =>
+  expect([1, 0, undefined].map(hasMore => readMessagePage({ hasMore }).hasMore)).toEqual([
+    true,
+    false,
+    false,
+  ]))

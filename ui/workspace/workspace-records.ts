@@ -32,6 +32,7 @@ import {
   openFieldsOf,
   text,
   time,
+  truthy,
   webAddress,
   type Read,
 } from '../base/read-record'
@@ -115,7 +116,7 @@ const readTask = identified<WorkspaceTask>(
 )
 
 const readOutlineItem = identified<OutlineItem>(
-  openFieldsOf<OutlineItem>({ id: text, title: text, enabled: flag }),
+  openFieldsOf<OutlineItem>({ id: text, title: text, enabled: truthy }),
   () => ({ title: '', enabled: true }),
 )
 
@@ -167,7 +168,7 @@ const readChangeFields = identified<MessageChange>(
     taskRunId: text,
     draftId: text,
     tasks: listOf(readTask),
-    requiresConfirmation: flag,
+    requiresConfirmation: flag, // only an exact `false` starts the tasks
     scopeSummary: text,
     citations: listOf(readCitation),
     resultMeta: readResultMeta,
@@ -221,7 +222,7 @@ export const readConversation = identified<WorkspaceConversation>(
 export const readConversations = listOf(readConversation)
 
 export function readMessagePage(value: unknown): MessagePage {
-  const page = fieldsOf<MessagePage>({ messages: readMessages, nextCursor: text, hasMore: flag })(value)
+  const page = fieldsOf<MessagePage>({ messages: readMessages, nextCursor: text, hasMore: truthy })(value)
   return { messages: [], nextCursor: null, hasMore: false, ...page }
 }
 
@@ -315,7 +316,7 @@ const readTemplateFields = fieldsOf<WorkspaceTemplate>({
   templateName: text,
   description: text,
   outline: listOf(readOutlineItem),
-  defaultSelected: flag,
+  defaultSelected: truthy,
 })
 export const readTemplates = listOf((value): WorkspaceTemplate | undefined => {
   const template = readTemplateFields(value)
