@@ -1,6 +1,6 @@
 import { expect, test } from 'vitest'
 import type { TaskStatus, WorkspaceTask } from '#contract/meeting-workspace'
-import { runningTasks, taskLabel, type TaskLabel, type TaskParts } from './task-states'
+import { progressStage, runningTasks, taskLabel, type TaskLabel, type TaskParts } from './task-states'
 
 const nothing = { running: false, error: false, outline: false, result: false, generating: false }
 
@@ -23,3 +23,9 @@ test('the first unfinished task counts as running, as do those that the service 
   expect(names(task('a', 'running'), task('b', 'queued'), task('c', 'running'))).toEqual(['a', 'c'])
   expect(names(task('a', 'waiting_user_input'), task('b', 'cancelled'))).toEqual([])
 })
+
+test.each([
+  [' Queued', { key: 'meetingWorkspace.conversation.progress.queued' }],
+  ['Drafting the summary', { key: 'meetingWorkspace.conversation.progress.writing' }],
+  ['Analysing spending', 'Analysing spending'],
+])('the stage %j is shown as %j', (label, stage) => expect(progressStage(label)).toEqual(stage))

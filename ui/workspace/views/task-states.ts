@@ -1,8 +1,8 @@
 import type { WorkspaceTask } from '#contract/meeting-workspace'
 
 const STAGES: [words: RegExp, key: string][] = [
-  [/queued|pending/, 'progress.queued'],
-  [/running/, 'status.running'],
+  [/^(queued|pending)$/, 'progress.queued'],
+  [/^running$/, 'status.running'],
   [/meeting|context|read/, 'progress.reading'],
   [/outline/, 'generatingOutline'],
   [/writ|draft|generate/, 'progress.writing'],
