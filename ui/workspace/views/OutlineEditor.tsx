@@ -16,11 +16,9 @@ export function OutlineEditor({
   if (readOnly)
     return (
       <ol className="numbered">
-        {outline
-          .filter(({ enabled }) => enabled)
-          .map(({ id, title }) => (
-            <li key={id}>{title.replace(SLIDE_NUMBER, '')}</li>
-          ))}
+        {outline.map(
+          ({ id, title, enabled }, index) => enabled && <li key={id}>{withoutNumber(title, index + 1)}</li>,
+        )}
       </ol>
     )
   const change = (changed: OutlineItem, patch: Partial<OutlineItem>) =>
@@ -47,5 +45,8 @@ export function OutlineEditor({
   )
 }
 
-/** The number in "03 Risks", which is left out since the list has numbers of its own. */
-const SLIDE_NUMBER = /^\d\d /
+/** "Risks" for "03 Risks", the outline's third section: the list has numbers of its own. */
+function withoutNumber(title: string, place: number): string {
+  const number = `${String(place).padStart(2, '0')} `
+  return title.startsWith(number) ? title.slice(number.length) : title
+}
