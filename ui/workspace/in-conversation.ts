@@ -29,8 +29,10 @@ export async function inConversation<Reply>(
   wanted.throwIfAborted()
   const page = await meetingWorkspaceApi.getMessages(conversation.id)
   wanted.throwIfAborted()
+  const { messages, temporaryReference, currentConversationId: present } = workspace.getState()
+  // Another upload has missed the conversation, too, and its file already lies in the new one.
+  if (present && present !== shown) return request(present)
   logBinding('ensure', conversation.id, page)
-  const { messages, temporaryReference } = workspace.getState()
   const staying = shown ? messages.filter(({ local }) => local === 'unsent') : messages
   if (shown === conversation.id) showConversation(conversation, page, staying)
   else {

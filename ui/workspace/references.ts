@@ -52,6 +52,7 @@ export const withoutDeleted = (picked: TemporaryReference): TemporaryReference =
   withoutReferences(picked, { attachmentIds: [...filesBeingDeleted] })
 
 export async function detachFile(attachmentId: string): Promise<void> {
+  if (filesBeingDeleted.has(attachmentId)) return
   const session = sessionSignal()
   const { currentConversationId } = workspace.getState()
   const gone = { attachmentIds: [attachmentId] }

@@ -783,6 +783,45 @@ test('a file outlives a reload, can be deleted then, and goes to another convers
   })
 })
 
+test('a file whose X is clicked twice is deleted once', async () => {
+  const deletions = [null, 1001]
+  routes['POST /conversations/c/files'] = () => ({ uploadId: 'u' })
+  routes['DELETE /conversations/c/files/u'] = () => deletions.shift()
+  await openThread()
+  await workspace().attachFiles([new File(['words'], 'a.txt')])
+  await Promise.all([workspace().detachFile('u'), workspace().detachFile('u')])
+  expect(workspace().temporaryReference.attachmentIds).toEqual([])
+})
+
+test.each(['at the same time', 'once the first file lies in the new one'])(
+  'two files on their way to a conversation that is gone reach the same new one: the second is refused %s',
+  async moment => {
+    await openThread()
+    const second = later()
+    const refusals = [9201, moment === 'at the same time' ? 9201 : second]
+    const [made, files] = [
+      ['d', 'e'],
+      ['1', '2'],
+    ]
+    Object.assign(routes, {
+      'POST /conversations/c/files': () => refusals.shift(),
+      'GET /conversations/current': () => 9201,
+      'POST /conversations': () => ({ ...conversation, id: made.shift() }),
+    })
+    for (const id of made) {
+      routes[`GET /conversations/${id}/messages`] = () => ({ messages: [] })
+      routes[`POST /conversations/${id}/files`] = () => ({ uploadId: files.shift() })
+    }
+    const attach = (name: string) => workspace().attachFiles([new File(['words'], name)])
+    const both = Promise.all([attach('a.txt'), attach('b.txt')])
+    await vi.waitFor(() => expect(workspace().temporaryReference.attachmentIds).toContain('1'))
+    second.answer(9201)
+    await both
+    expect(workspace().temporaryReference.attachmentIds).toEqual(['1', '2'])
+    expect(requests.filter(path => path.endsWith('d/files'))).toHaveLength(2)
+  },
+)
+
 test('a question doesn’t take a file along that is being deleted', async () => {
   const deletion = later()
   let asked: unknown
