@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { holdBack } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
-import { expect, test } from './application'
+import { deliver, expect, test } from './application'
 import {
   addNoor,
   ask,
@@ -151,6 +151,29 @@ test('a new conversation shows its welcome from the beginning, and gets the ques
   await expect(button(page, 'References · 1 meeting')).toBeVisible()
   await button(page, 'Send').click()
   await expect(page.getByRole('article').last()).toContainText('Quarterly goals')
+})
+
+test('each question tells of the meetings that were ticked for it, also if its panel was open before', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  const take = holdBack(cloud.control, { match: '/ask' })
+  await tickMeetings(page, 'Quarterly goals')
+  await ask(page, 'What was decided?')
+  await button(page, 'References · 1 meeting').click()
+  await deliver(page, take)
+  await page.getByRole('checkbox', { name: 'Rotterdam pilot' }).check()
+  for (const question of ['And here?', "Help me plan today's work"]) {
+    await expect(button(page, 'Regenerate').last()).toBeEnabled()
+    await ask(page, question)
+    await expect(page.getByText(question)).toBeVisible()
+  }
+  const asked = () =>
+    [...cloud.state.workspace.conversations.values()]
+      .flatMap(({ messages }) => messages)
+      .flatMap(({ temporaryReference }) => temporaryReference?.mode ?? [])
+  await expect.poll(asked).toEqual(['meetings', 'meetings', 'none'])
 })
 
 test('a file lies in the conversation in which it is asked about', async ({ application, cloud }) => {

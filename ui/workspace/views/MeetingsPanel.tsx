@@ -44,6 +44,7 @@ function MeetingList() {
   const toggle = ({ id, title }: { id: string; title: string }, isTicked: boolean) => {
     const next = isTicked ? [...ticked, { id, title }] : ticked.filter(meeting => meeting.id !== id)
     setTemporaryReference({
+      mode: 'meetings',
       meetingIds: next.map(meeting => meeting.id),
       meetingNames: next.map(meeting => meeting.title),
     })
