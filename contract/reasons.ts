@@ -71,7 +71,6 @@ export const REASONS = {
   botTaken: [
     'The {channel} bot ({bot}) is already bound to another agent (account: {account}). Each agent must use a unique bot.',
   ],
-  telegramUnreadable: ['Telegram’s answer can’t be read'],
   telegramProxy: ["Telegram's proxy stays as it was, since {path} can't be changed"],
   discordError: [
     'Discord API error: {status}',
@@ -94,7 +93,8 @@ export const REASONS = {
   ],
   whatsappLoggedOut: ['Logged out'],
   whatsappSilent: ["WhatsApp doesn't answer", 'Connection failed after multiple retries'],
-  // Below the sentences that may end with these: the host would begin with their words.
+  // Below the sentences that may end with these: the host or platform would begin with their words.
+  platformUnreadable: ['{platform}’s answer can’t be read'],
   unreachable: ["{host} can't be reached ({cause})"],
   hostSilent: ["{host} doesn't answer"],
   whatsappMissing: ["This version of Kelvane can't connect to WhatsApp"],

@@ -30,7 +30,7 @@ export async function validateTelegramCredentials(
     // Telegram wants the token's colon as it is. Other special characters could lead to another path.
     const path = `/bot${encodeURIComponent(token).replaceAll('%3A', ':')}/getMe`
     const { status, body } = await ask(`${TELEGRAM_URL}${path}`, {}, fetch)
-    if (!body) throw new Error(reasonText('Telegram’s answer can’t be read'))
+    if (!body) throw unreadable('Telegram')
     if (body.ok !== true) {
       // A token of another form is no part of an address that Telegram knows.
       const reason = status === 404 ? '' : trimmedText(body.description)
@@ -56,8 +56,11 @@ export async function validateDiscordCredentials(
   if (!token) return refused(reasonText('Bot token is required'))
   // A header can't hold such a token, and the error of the attempt would quote it.
   if (/[^\x21-\x7e]/.test(token)) return refused(INVALID_DISCORD_TOKEN)
-  const askDiscord = (path: string) =>
-    ask(`${DISCORD_URL}/api/v10/${path}`, { Authorization: `Bot ${token}` }, fetch)
+  const askDiscord = async (path: string) => {
+    const answer = await ask(`${DISCORD_URL}/api/v10/${path}`, { Authorization: `Bot ${token}` }, fetch)
+    if (answer.ok && !answer.body) throw unreadable('Discord')
+    return answer
+  }
 
   let bot: Answer
   try {
@@ -127,6 +130,10 @@ export async function validateDiscordCredentials(
   }
   return { valid: errors.length === 0, errors, warnings, details }
 }
+
+/** The page of a hotel's network or of a company's filter has come in the place of the platform's answer. */
+const unreadable = (platform: string) =>
+  new Error(reasonText('{platform}’s answer can’t be read', { platform }))
 
 interface Answer {
   ok: boolean

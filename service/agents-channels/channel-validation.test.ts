@@ -75,6 +75,14 @@ test('a platform that breaks off or answers a page is no refusal of the token', 
     const { errors } = await validate('telegram', telegramBot)
     expect(errors).toEqual([expect.stringContaining(`Connection error: ${complaint}`)])
   }
+  platforms.faults.push({ match: '@me', body: '<h1>Blocked</h1>' })
+  expect(await validate('discord', discordBot)).toEqual(
+    invalid('Connection error when validating bot token: Discord’s answer can’t be read'),
+  )
+  platforms.faults.push({ match: 'guilds/100', body: '<h1>Blocked</h1>' })
+  expect(await validate('discord', { ...discordBot, guildId: '100' })).toMatchObject({
+    warnings: ['Could not verify guild ID: Discord’s answer can’t be read'],
+  })
   platforms.faults.push({ match: 'guilds/100', httpStatus: 502 }, { match: 'channels/101', cut: true })
   expect(await validate('discord', { ...discordBot, guildId: '100', channelId: '101' })).toMatchObject({
     errors: ['Failed to verify guild ID: Discord API returned 502'],

@@ -45,7 +45,7 @@ export const reasons: Record<Reason, string> = {
   badCredentials: 'Die Zugangsdaten wurden abgelehnt',
   userToken: 'Dieses Token gehört einer Person, keinem Bot',
   botTaken: 'Ein anderer Agent nutzt diesen Bot schon. Jeder Agent braucht einen eigenen.',
-  telegramUnreadable: 'Telegram ist nicht erreichbar. Prüfe deine Verbindung.',
+  platformUnreadable: '{{platform}} ist nicht erreichbar. Prüfe deine Verbindung.',
   telegramProxy: 'Der Proxy von Telegram bleibt, wie er war, weil {{path}} nicht geändert werden kann.',
   discordError: 'Discord meldet den Fehler {{status}}',
   idNotChecked: 'Die Server- oder Kanal-ID konnte nicht geprüft werden ({{reason}})',

@@ -41,7 +41,7 @@ export const reasons: Record<Reason, string> = {
   badCredentials: 'The credentials were refused',
   userToken: 'This token belongs to a person, not to a bot',
   botTaken: 'Another agent already uses this bot. Each agent needs a bot of its own.',
-  telegramUnreadable: 'Telegram can’t be reached. Check your connection.',
+  platformUnreadable: '{{platform}} can’t be reached. Check your connection.',
   telegramProxy: 'Telegram’s proxy stays as it was because {{path}} can’t be changed.',
   discordError: 'Discord reported the error {{status}}',
   idNotChecked: 'The server or channel ID could not be checked ({{reason}})',

@@ -43,7 +43,7 @@ export const reasons: Record<Reason, string> = {
   badCredentials: 'Las credenciales fueron rechazadas',
   userToken: 'Este token es de una persona, no de un bot',
   botTaken: 'Otro agente ya usa este bot. Cada agente necesita el suyo.',
-  telegramUnreadable: 'No se puede conectar con Telegram. Comprueba tu conexión.',
+  platformUnreadable: 'No se puede conectar con {{platform}}. Comprueba tu conexión.',
   telegramProxy: 'El proxy de Telegram queda como estaba porque no se puede modificar {{path}}.',
   discordError: 'Discord devolvió el error {{status}}',
   idNotChecked: 'No se pudo comprobar el ID del servidor o del canal ({{reason}})',

@@ -43,7 +43,7 @@ export const reasons: Record<Reason, string> = {
   badCredentials: 'Les identifiants ont été refusés',
   userToken: 'Ce token appartient à une personne, pas à un bot',
   botTaken: 'Un autre agent utilise déjà ce bot. Chaque agent a besoin du sien.',
-  telegramUnreadable: 'Telegram est injoignable. Vérifiez votre connexion.',
+  platformUnreadable: '{{platform}} est injoignable. Vérifiez votre connexion.',
   telegramProxy: 'Le proxy de Telegram reste tel quel, car {{path}} ne peut pas être modifié.',
   discordError: "Discord a renvoyé l'erreur {{status}}",
   idNotChecked: "L'ID du serveur ou du salon n'a pas pu être vérifié ({{reason}})",

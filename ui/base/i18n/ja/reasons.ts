@@ -43,7 +43,7 @@ export const reasons: Record<Reason, string> = {
   badCredentials: '認証情報が拒否されました',
   userToken: 'このトークンはボットではなく、ユーザーのものです',
   botTaken: 'このボットは別の Agent が使用しています。Agent ごとに別のボットが必要です。',
-  telegramUnreadable: 'Telegram に接続できません。接続を確認してください。',
+  platformUnreadable: '{{platform}} に接続できません。接続を確認してください。',
   telegramProxy: '{{path}} を変更できないため、Telegram のプロキシは元のままです。',
   discordError: 'Discord がエラー {{status}} を返しました',
   idNotChecked: 'サーバーIDまたはチャンネルIDを確認できませんでした（{{reason}}）',

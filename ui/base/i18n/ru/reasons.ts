@@ -43,7 +43,7 @@ export const reasons: Record<Reason, string> = {
   badCredentials: 'Данные для доступа отклонены',
   userToken: 'Этот токен принадлежит пользователю, а не боту',
   botTaken: 'Этого бота уже использует другой Agent. Каждому Agent нужен свой бот.',
-  telegramUnreadable: 'Telegram недоступен. Проверьте подключение.',
+  platformUnreadable: '{{platform}} недоступен. Проверьте подключение.',
   telegramProxy: 'Прокси Telegram остался прежним: не удаётся изменить файл {{path}}.',
   discordError: 'Discord сообщил об ошибке {{status}}',
   idNotChecked: 'Не удалось проверить ID сервера или канала ({{reason}})',

@@ -41,7 +41,7 @@ export const reasons: Record<Reason, string> = {
   badCredentials: '凭证被拒绝',
   userToken: '该令牌属于用户账号，而不是机器人',
   botTaken: '该机器人已绑定其他 Agent，每个 Agent 需要使用各自的机器人。',
-  telegramUnreadable: '无法连接 Telegram，请检查网络连接。',
+  platformUnreadable: '无法连接 {{platform}}，请检查网络连接。',
   telegramProxy: '无法修改 {{path}}，Telegram 的代理保持不变。',
   discordError: 'Discord 返回了错误 {{status}}',
   idNotChecked: '无法验证服务器 ID 或频道 ID（{{reason}}）',
