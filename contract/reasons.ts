@@ -44,6 +44,7 @@ export const REASONS = {
   connectionError: ['Connection error: {reason}', 'Connection error when validating bot token: {reason}'],
 
   keyRequired: ['API key is required'],
+  baseUrlRequired: ['Base URL is required for provider "{provider}" validation'],
   invalidKey: ['Invalid API key', 'Invalid API key ({code})'],
   keyNotStored: ['Failed to store API key: {reason}'],
   noProviderThere: ['No model provider answers at this address'],

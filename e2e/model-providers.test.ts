@@ -48,11 +48,17 @@ test('a trial build sends no key to a real provider: the stand-in knows every ty
 }) => {
   const providers = await startProviders()
   await application.start()
-  const types = (await callHostApi('GET', 'provider-vendors')) as { id: string; envVar?: string }[]
+  const types = (await callHostApi('GET', 'provider-vendors')) as {
+    id: string
+    envVar?: string
+    codePlanPresetBaseUrl?: string
+  }[]
   const withAddress = types.filter(({ id, envVar }) => envVar && id !== 'custom')
   expect(withAddress).not.toEqual([])
-  for (const { id } of withAddress) {
-    const check = (apiKey: string) => callHostApi('POST', 'providers/validate', { providerId: id, apiKey })
+  const plans = types.flatMap(({ id, codePlanPresetBaseUrl: baseUrl }) => (baseUrl ? [{ id, baseUrl }] : []))
+  for (const { id, ...options } of [...withAddress.map(({ id }) => ({ id })), ...plans]) {
+    const check = (apiKey: string) =>
+      callHostApi('POST', 'providers/validate', { providerId: id, apiKey, options })
     expect(await check(MODEL_KEY), id).toMatchObject({ valid: true })
     expect(await check('sk-wrong'), id).toMatchObject({ valid: false })
   }

@@ -29,6 +29,12 @@ const entry = (page: Page, name: string) =>
 test('a provider is added with a valid key, changed and deleted', async ({ application, providers }) => {
   const page = await startAt(application, '/models')
   await button(page, 'Add Your First Provider').click()
+  await button(page, 'Custom').click()
+  await field(page, 'API Key').fill(MODEL_KEY)
+  await field(page, 'Model ID').fill('qwen3')
+  await page.keyboard.press('Enter')
+  await expect(page.getByText('Enter the base URL')).toBeVisible()
+  await button(page, 'Change Provider').click()
   await button(page, 'OpenAI').click()
   await field(page, 'API Key').fill('wrong')
   await page.keyboard.press('Enter')

@@ -49,7 +49,10 @@ export async function validateApiKeyWithProvider(
         return await validateAnthropicKey(providerType, baseUrl || `${ANTHROPIC_URL}/v1`, key, ask)
       default:
         if (!baseUrl) {
-          return { valid: false, error: `Base URL is required for provider "${providerType}" validation` }
+          const error = reasonText('Base URL is required for provider "{provider}" validation', {
+            provider: providerType,
+          })
+          return { valid: false, error }
         }
         return await validateOpenAiKey(providerType, profile, baseUrl, key, ask)
     }

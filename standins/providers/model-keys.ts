@@ -45,6 +45,7 @@ export const modelKeys: Capability = {
     // This list is open to everybody, whatever the key.
     'GET /openrouter/api/v1/models': () => models,
     'GET /ark/api/v3/models': list,
+    'GET /ark/api/coding/v3/models': list,
     'GET /kimi/coding/v1/models': list,
     // MiniMax speaks Anthropic's language, but has no list of models.
     'POST /minimax/anthropic/v1/messages': generate,

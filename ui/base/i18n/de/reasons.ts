@@ -32,6 +32,7 @@ export const reasons: Record<Reason, string> = {
   downloadBroken: 'Der Server hat die Datei nicht vollständig gesendet. Versuche es später erneut.',
   connectionError: 'Die Verbindung ist fehlgeschlagen ({{reason}})',
   keyRequired: 'Gib einen API-Schlüssel ein',
+  baseUrlRequired: 'Gib die Basis-URL ein',
   invalidKey: 'Der API-Schlüssel ist ungültig',
   keyNotStored: 'Der API-Schlüssel konnte nicht gespeichert werden: {{reason}}',
   noProviderThere: 'Unter dieser Adresse antwortet kein Modellanbieter',

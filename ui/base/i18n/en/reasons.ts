@@ -28,6 +28,7 @@ export const reasons: Record<Reason, string> = {
   downloadBroken: 'The server didn’t send the whole file. Try again later.',
   connectionError: 'The connection failed ({{reason}})',
   keyRequired: 'Enter an API key',
+  baseUrlRequired: 'Enter the base URL',
   invalidKey: 'Invalid API Key',
   keyNotStored: 'The API key could not be saved: {{reason}}',
   noProviderThere: 'No model provider responds at this address',

@@ -30,6 +30,7 @@ export const reasons: Record<Reason, string> = {
   downloadBroken: 'El servidor no envió el archivo completo. Inténtalo más tarde.',
   connectionError: 'La conexión falló ({{reason}})',
   keyRequired: 'Escribe una clave API',
+  baseUrlRequired: 'Escribe la URL base',
   invalidKey: 'La clave API no es válida',
   keyNotStored: 'No se pudo guardar la clave API: {{reason}}',
   noProviderThere: 'Ningún proveedor de modelos responde en esta dirección',

@@ -30,6 +30,7 @@ export const reasons: Record<Reason, string> = {
   downloadBroken: "Le serveur n'a pas envoyé le fichier entier. Réessayez plus tard.",
   connectionError: 'La connexion a échoué ({{reason}})',
   keyRequired: 'Saisissez une clé API',
+  baseUrlRequired: "Saisissez l'URL de base",
   invalidKey: 'Clé API non valide',
   keyNotStored: "La clé API n'a pas pu être enregistrée : {{reason}}",
   noProviderThere: 'Aucun fournisseur de modèles ne répond à cette adresse',

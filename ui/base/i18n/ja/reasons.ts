@@ -30,6 +30,7 @@ export const reasons: Record<Reason, string> = {
   downloadBroken: 'サーバーからファイル全体を受信できませんでした。しばらくしてからお試しください。',
   connectionError: '接続に失敗しました（{{reason}}）',
   keyRequired: 'API キーを入力してください',
+  baseUrlRequired: 'ベース URL を入力してください',
   invalidKey: 'API キーが正しくありません',
   keyNotStored: 'API キーを保存できませんでした：{{reason}}',
   noProviderThere: 'このアドレスではモデルプロバイダーが応答しません',

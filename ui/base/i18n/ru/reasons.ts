@@ -30,6 +30,7 @@ export const reasons: Record<Reason, string> = {
   downloadBroken: 'Сервер не отправил файл целиком. Повторите попытку позже.',
   connectionError: 'Сбой подключения ({{reason}})',
   keyRequired: 'Введите API-ключ',
+  baseUrlRequired: 'Введите базовый URL',
   invalidKey: 'Неверный API-ключ',
   keyNotStored: 'Не удалось сохранить API-ключ: {{reason}}',
   noProviderThere: 'По этому адресу не отвечает ни один поставщик моделей',

@@ -28,6 +28,7 @@ export const reasons: Record<Reason, string> = {
   downloadBroken: '服务器未发送完整的文件，请稍后重试。',
   connectionError: '连接失败（{{reason}}）',
   keyRequired: '请输入 API 密钥',
+  baseUrlRequired: '请输入接口地址',
   invalidKey: 'API 密钥无效',
   keyNotStored: '无法保存 API 密钥：{{reason}}',
   noProviderThere: '该地址没有模型提供商响应',
