@@ -107,8 +107,12 @@ test('Google tells whose account and project it is; MiniMax shows a code to conf
     })
   expect(await callHostApi('GET', 'provider-accounts')).toMatchObject([
     { vendorId: 'google', authMode: 'oauth_browser', metadata: { email: 'mira@kelvane.test' } },
-    { vendorId: 'minimax-portal', authMode: 'oauth_device' },
+    // Here no dialog makes the account the default.
+    { vendorId: 'minimax-portal', authMode: 'oauth_device', isDefault: true },
   ])
+  expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
+    agents: { defaults: { model: { primary: 'minimax-portal/MiniMax-M2.7' } } },
+  })
 })
 
 test('a sign-in that is cancelled leaves nothing behind, and the next one works at once', async ({

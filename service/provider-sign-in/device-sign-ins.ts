@@ -32,6 +32,7 @@ function minimax(label: string, standardUrl: string, ownRegion?: string): SignIn
       baseUrl: normalizeProviderBaseUrl('minimax-portal', withScheme(baseUrl)),
       model: existing?.model ?? getProviderDefaultModel('minimax-portal'),
     }),
+    canBecomeDefault: true,
   }
 }
 

@@ -10,8 +10,15 @@ import type { SignedIn, SignIn, SignInContext } from './sign-in'
 const tokens = { type: 'oauth', accessToken: 'a', refreshToken: 'r', expiresAt: 1 } as const
 const stored = new Map<string, ProviderAccount>()
 const createAccount = vi.fn<ProviderService['createAccount']>()
+let defaultId: string | undefined
+const setDefaultAccount = vi.fn<ProviderService['setDefaultAccount']>()
 beforeEach(() => {
   stored.clear()
+  defaultId = undefined
+  setDefaultAccount.mockImplementation(async id => {
+    defaultId = id
+    return {}
+  })
   createAccount.mockImplementation(async record => {
     const account = record as unknown as ProviderAccount
     stored.set(account.id, account)
@@ -30,6 +37,8 @@ function createManager(signIn: SignIn['signIn'], fields: Record<string, SignIn> 
       getAccount: id => stored.get(id) ?? null,
       createAccount,
       deleteAccount: async id => void stored.delete(id),
+      getDefaultAccountId: () => defaultId,
+      setDefaultAccount,
     },
     undefined,
     async address => void opened.push(address),
@@ -110,6 +119,24 @@ test.each<[string, Error | undefined, string, string[]]>([
   await manager.startFlow('minimax-portal', { accountId: 'x' })
   expect(events).toEqual(['start x', expect.stringContaining(event)])
   expect([...stored.keys()]).toEqual(accounts)
+})
+
+test.each([
+  ['minimax-portal', undefined, 'x'],
+  ['minimax-portal', 'a', 'a'],
+  ['google', undefined, undefined],
+])('after a sign-in at %s, with %s as the default account before, it is %s', async (type, before, after) => {
+  defaultId = before
+  const { manager } = createManager(async () => ({ tokens }), { ...BROWSER_SIGN_INS, ...DEVICE_SIGN_INS })
+  await manager.startFlow(type, { accountId: 'x' })
+  expect(defaultId).toBe(after)
+})
+
+test('a sign-in has succeeded though its account can’t become the default', async () => {
+  setDefaultAccount.mockRejectedValue(new Error('Disk full'))
+  const { manager, events } = createManager(async () => ({ tokens }), DEVICE_SIGN_INS)
+  await manager.startFlow('minimax-portal', { accountId: 'x' })
+  expect(events).toEqual(['start x', 'success x'])
 })
 
 const existing = {

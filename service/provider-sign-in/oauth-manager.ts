@@ -27,7 +27,10 @@ interface Flow extends SignInSubject {
   takeCode?: (code: string) => void
 }
 
-type Accounts = Pick<ProviderService, 'getAccount' | 'createAccount' | 'deleteAccount'>
+type Accounts = Pick<
+  ProviderService,
+  'getAccount' | 'createAccount' | 'deleteAccount' | 'getDefaultAccountId' | 'setDefaultAccount'
+>
 
 /** Lets the user sign in at one provider at a time, and stores the account. */
 export class OAuthManager extends EventEmitter<OAuthEvents> {
@@ -87,6 +90,7 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
       signal.throwIfAborted()
       this.flow = undefined
       await this.store(flow, signIn, signedIn)
+      if (signIn.canBecomeDefault) await this.ensureDefault(flow.accountId)
       logger.info(`[${this.name}] Successfully completed OAuth for ${provider}`)
       this.emit('oauth:success', subjectOf(flow))
       return true
@@ -156,6 +160,14 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
       if (!existing) await this.accounts.deleteAccount(accountId).catch(() => undefined)
       throw error
     }
+  }
+
+  /** The user has signed in all the same when this fails. */
+  private async ensureDefault(accountId: string): Promise<void> {
+    if (this.accounts.getDefaultAccountId()) return
+    await this.accounts.setDefaultAccount(accountId).catch((error: unknown) => {
+      logger.warn(`[${this.name}] "${accountId}" can't become the default account:`, error)
+    })
   }
 }
 

@@ -10,6 +10,8 @@ export interface SignIn {
   signIn: (context: SignInContext) => Promise<SignedIn>
   /** The account's fields that the sign-in sets. `existing` is an account that signs in again. */
   fieldsOf: (signedIn: SignedIn, existing: ProviderAccount | undefined) => Partial<ProviderAccount>
+  /** Where there is no default account, this one becomes it, also when nobody waits for the sign-in any longer. */
+  canBecomeDefault?: true
 }
 
 export interface SignedIn {
