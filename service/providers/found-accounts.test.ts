@@ -76,6 +76,18 @@ test.each([
   },
 )
 
+test.each([
+  ['now', []],
+  ['by an earlier version', [{ ...found('deepseek', 'custom'), model: undefined }]],
+])('a provider that was found %s without being in use can be the default', async (_, accounts) => {
+  const models = { providers: { deepseek: byHand, groq: byHand } }
+  write(CONFIG, { models, agents: { defaults: { model: 'groq/m' } } })
+  store(accounts)
+  await providers.listAccounts()
+  await providers.setDefaultAccount('deepseek')
+  expect(read(CONFIG)).toMatchObject({ models, agents: { defaults: { model: { primary: 'deepseek/m' } } } })
+})
+
 const typed = { type: 'api_key', provider: 'custom-deepseek', key: 'sk-typed' }
 test.each<[string, object, object]>([
   ['in an entry of its own', { deepseek: byHand, 'custom-deepseek': entry }, {}],

@@ -1,5 +1,5 @@
 import type { ProviderAccount } from '#contract/providers'
-import { findObject, type JsonObject } from '../core/json-object'
+import { findObject, objectsIn, type JsonObject } from '../core/json-object'
 import { defaultOf } from './key-holders'
 import { defaultModelOf, type RuntimeFiles } from './openclaw-providers'
 import { getProviderDefinition } from './provider-catalogue'
@@ -22,7 +22,8 @@ export function accountAtRuntimeKey(key: string, known: JsonObject = {}): Provid
     baseUrl: known.baseUrl ?? definition?.providerConfig?.baseUrl,
     apiProtocol: known.api ?? definition?.providerConfig?.api,
     headers: known.headers,
-    model: known.model ?? definition?.defaultModelId,
+    // Without a model the account could be chosen as the default one, and the runtime would stay with another.
+    model: known.model ?? definition?.defaultModelId ?? objectsIn(known.models)[0]?.id,
     // The runtime key of an account with an address of its own would be made from its id.
     metadata: isOffered && !hasOwnAddress(key) ? undefined : { runtimeKey: key },
     createdAt: now,
@@ -48,9 +49,11 @@ export function withRuntimeKeys(providers: Providers, files: RuntimeFiles): Prov
   if (found.length === 0) return providers
   const named = found.map((account): [string, ProviderAccount] => {
     const { id, metadata } = account
+    const entry = accountAtRuntimeKey(id, findObject(entries, id))
     // The protocol wasn't noted at all. Without it, the usual one would come into the entry with the next key.
-    const apiProtocol = account.apiProtocol ?? accountAtRuntimeKey(id, findObject(entries, id))?.apiProtocol
-    return [id, { ...account, apiProtocol, metadata: { ...metadata, runtimeKey: id } }]
+    const apiProtocol = account.apiProtocol ?? entry?.apiProtocol
+    const model = account.model ?? entry?.model
+    return [id, { ...account, apiProtocol, model, metadata: { ...metadata, runtimeKey: id } }]
   })
   const next = changeProviders(providers, { accounts: Object.fromEntries(named) })
   // The default account's models may stand there under the former keys, which lead nowhere.
