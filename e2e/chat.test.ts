@@ -113,6 +113,35 @@ test('files go with a message: chosen, pasted, and one that was missing at first
   await expect(page.getByRole('article').filter({ hasText: 'Process the attached file(s).' })).toHaveCount(1)
 })
 
+test('a file that is dropped while the gateway is down waits in its talk, and opens by a click once it was sent', async ({
+  application,
+}) => {
+  const page = await startSignedIn(application)
+  await application.command('clickMenuItem', 'Navigate > Chat')
+  await expect(composer(page)).toBeDisabled()
+  writeFileSync(join(application.home, 'stock.json'), '{}')
+  const { x = 0, y = 0 } = (await composer(page).boundingBox()) ?? {}
+  const data = { items: [], files: [join(application.home, 'stock.json')], dragOperationsMask: 1 }
+  const debugging = await page.context().newCDPSession(page)
+  for (const type of ['dragEnter', 'dragOver', 'drop'] as const)
+    await debugging.send('Input.dispatchDragEvent', { type, x: x + 9, y: y + 9, data })
+  const file = page.getByRole('listitem').filter({ hasText: 'stock.json' })
+  await expect(file).toContainText('2 B')
+  await expect(button(page, 'Send')).toBeDisabled()
+
+  await button(page, 'Restart').click()
+  await session(page, 'Which dock').getByRole('button').first().click()
+  await expect(page.getByText('Dock 4 is free for eleven hours')).toBeVisible()
+  await expect(file).toBeHidden()
+  await session(page, 'Chat').getByRole('button').first().click()
+  await expect(file).toBeVisible()
+  await button(page, 'Send').click()
+  const sent = message(page, 'stock.json').first()
+  await sent.getByRole('button', { name: 'stock.json' }).click()
+  const opened = async () => (await application.state()).openedOutside
+  await expect.poll(opened).toEqual([expect.stringMatching(/\.json$/)])
+})
+
 test('cells of a spreadsheet are pasted as text, a picture as a file; a held Backspace leaves the chosen agent', async ({
   application,
 }) => {

@@ -24,7 +24,7 @@ export function ChatComposer() {
   const { write, sendMessage, abortRun } = useChatStore.getState()
   const target = useTargetAgent()
   const clearTarget = () => write({ targetAgentId: undefined })
-  const { dropping, ...dropZone } = useDropZone(files => void (isRunning && attach(files)))
+  const { dropping, ...dropZone } = useDropZone(files => void attach(files))
   const field = useRef<HTMLTextAreaElement>(null)
   useEffect(() => {
     if (isRunning && !isOnTheWay()) field.current?.focus()
@@ -56,7 +56,7 @@ export function ChatComposer() {
         placeholder={isRunning ? '' : t('composer.gatewayDisconnectedPlaceholder')}
         disabled={!isRunning}
         value={text}
-        dropping={dropping && isRunning}
+        dropping={dropping}
         onChange={event => write({ text: event.target.value })}
         onKeyDown={event => {
           // A key that is held to delete the text stops at its beginning.

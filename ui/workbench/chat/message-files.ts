@@ -68,7 +68,8 @@ export const mimeTypeForPath = (path: string): string =>
   MIME_TYPES[path.slice(path.lastIndexOf('.') + 1).toLowerCase()] ?? 'application/octet-stream'
 
 /** Whether a file may be opened by a click. A file of unknown type may be a program. */
-export const isDocument = (path: string): boolean => mimeTypeForPath(path) !== 'application/octet-stream'
+export const isDocument = (path: string): boolean =>
+  mimeTypeForPath(path) !== 'application/octet-stream' || /\.(json|xml)$/i.test(path)
 
 export const fileNameOf = (path: string): string => path.split(/[/\\]/).at(-1) || 'file'
 
