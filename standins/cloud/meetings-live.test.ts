@@ -69,7 +69,7 @@ test('what is said comes as live lines, and is in the meeting afterwards', async
   const listener = connect(`voice-processing?access_token=${TOKEN}&sessionId=${sessionId}&device_sn=SN1`)
   await listener.hears('connected')
   listener.say({ action: 'subscribe_translation', sid: sessionId, fromlan: 'en', tolan: 'zh' })
-  await expect.poll(() => [...(cloud.state.live.get(sessionId)?.listeners.values() ?? [])][0]).toBeDefined()
+  await expect.poll(() => [...(cloud.state.live.get(sessionId)?.listeners.values() ?? [])][0]).toHaveLength(1)
 
   const silence = new Uint8Array(32_000)
   recorder.say(silence)
@@ -122,7 +122,7 @@ test('a meeting goes on after its connection was lost, and is transcribed in the
   const listener = connect(`voice-processing?access_token=${TOKEN}&sessionId=${sessionId}&device_sn=SN1`)
   await listener.hears('connected')
   listener.say({ action: 'subscribe_asr', language: 'it' })
-  await expect.poll(() => [...(cloud.state.live.get(sessionId)?.listeners.values() ?? [])][0]).toBeDefined()
+  await expect.poll(() => [...(cloud.state.live.get(sessionId)?.listeners.values() ?? [])][0]).toHaveLength(1)
   second.say({ action: 'stop_recording' })
   await second.hears('recording_stopped')
   const meeting = cloud.state.meetings.all.get(sessionId)

@@ -26,7 +26,8 @@ interface LiveMeeting {
   meeting: Meeting
   deviceSn: string
   recorder: WebSocket | undefined
-  listeners: Map<WebSocket, Subscription | undefined>
+  /** What each one is sent. Spoken lines go on beside translated ones, since nothing ends a subscription. */
+  listeners: Map<WebSocket, Subscription[]>
   speech: SpeechListener
   startedAt: number
   decoder: OpusDecoder<16000>
@@ -174,8 +175,8 @@ function hear(live: LiveMeeting, frame: Buffer): void {
 function tellListeners(live: LiveMeeting, { line, share }: HeardLine): void {
   const { meeting, listeners, startedAt } = live
   if (share === 1) meeting.lines.push(line)
-  for (const [socket, wanted] of listeners) {
-    if (!wanted) continue
+  const subscriptions = [...listeners].flatMap(([socket, all]) => all.map(wanted => ({ socket, wanted })))
+  for (const { socket, wanted } of subscriptions) {
     const said = (language: string) => beginning(lineIn(meeting, line, language), share)
     send(socket, {
       type: `${wanted.kind}_result`,
@@ -183,7 +184,7 @@ function tellListeners(live: LiveMeeting, { line, share }: HeardLine): void {
       data: {
         result: said(wanted.from),
         ...(wanted.kind === 'translation' && { trans: said(wanted.to) }),
-        Begin: line.at,
+        Begin: Math.round(live.speech.position),
         spkid: line.speaker,
         errCode: share === 1 ? '0' : '1',
       },
@@ -231,10 +232,11 @@ function followMeeting(call: Call, socket: WebSocket, control: Control): void {
     return socket.close()
   }
   const { language } = live.meeting
-  live.listeners.set(socket, undefined)
+  live.listeners.set(socket, [])
   socket.once('close', () => live.listeners.delete(socket))
   const subscribe = (wanted: Subscription) => {
-    live.listeners.set(socket, wanted)
+    const others = live.listeners.get(socket)?.filter(({ kind }) => kind !== wanted.kind) ?? []
+    live.listeners.set(socket, [...others, wanted])
     return undefined
   }
   obey(socket, control, 'voice-processing', {

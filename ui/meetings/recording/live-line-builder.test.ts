@@ -46,16 +46,30 @@ test('a translation that is switched on and off again within a line takes no wor
   expect(spoken('Let us', '1', 1_700_000_002, 1900)?.id).not.toBe(before?.id)
 })
 
-test('a translated line runs beside the spoken one, on the same clock', () => {
-  spoken('Good morning', '1', 1_700_000_000)
-  const data = { result: 'Good morning', trans: 'Guten Morgen', errCode: '0' }
-  expect(builder.add({ type: 'translation_result', timestamp: 1_700_000_003, data })).toMatchObject({
-    text: 'Good morning',
-    translation: 'Guten Morgen',
+const translated = (result: string, trans: string, errCode: string, timestamp?: number) =>
+  builder.add({ type: 'translation_result', timestamp, data: { result, trans, errCode } })
+
+test('translated and spoken lines run on the same clock', () => {
+  spoken('Good morning', '0', 1_700_000_000)
+  expect(translated('Welcome', 'Willkommen', '0', 1_700_000_003)).toMatchObject({
+    text: 'Welcome',
+    translation: 'Willkommen',
     time: '00:03',
   })
-  expect(spoken('Good morning all', '0', 1_700_000_004)?.time).toBe('00:00')
-  expect(builder.add({ type: 'translation_result', data: { result: '', trans: 'x' } })).toBeUndefined()
+})
+
+test('a line that comes anew without the place where it begins goes on when its words do', () => {
+  const line = spoken('Good morning', '1')
+  builder.cut()
+  expect(spoken('Good', '1')).toBeUndefined()
+  expect(spoken('Good morning all', '1')).toMatchObject({ id: line?.id, text: 'Good morning all' })
+  // The same sentence comes translated, and later than it was heard.
+  expect(translated('Good morning', 'Guten Morgen', '1')).toBeUndefined()
+  expect(spoken('Good morning all.', '0')?.id).toBe(line?.id)
+  const translation = translated('Good morning all.', 'Guten Morgen allerseits.', '0')
+  expect(translation).toMatchObject({ id: line?.id, translation: 'Guten Morgen allerseits.' })
+  // Somebody says the same again.
+  expect(translated('Good morning all.', 'Guten Morgen allerseits.', '0')?.id).not.toBe(line?.id)
 })
 
 test.each([

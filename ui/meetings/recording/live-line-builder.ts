@@ -9,49 +9,76 @@ import type { CloudMessage } from '../connection/cloud-messages'
  */
 export class LiveLineBuilder {
   private startMs: number | undefined
-  /** The newest line of each message type since the last cut. Several types may have brought parts of one line. */
-  private readonly newest = new Map<string, HeardLine>()
   /** The line that was heard last, spoken or translated. */
   private last: HeardLine | undefined
+  /** How often the cloud was asked for lines. */
+  private requests = 0
 
   /**
-   * Call this when the cloud is asked for lines anew. The next fragment then starts a new line, unless its `Begin`
-   * is that of the last line: somebody is still saying it, though it may be translated from now on.
+   * Call this when the cloud is asked for lines anew. The next fragment then starts a new line, unless its `Begin` or
+   * its first words are those of the last line: somebody is still saying it, though it may be translated from now on.
    */
   cut(): void {
-    this.newest.clear()
+    this.requests += 1
   }
 
-  /** Undefined for a fragment without text. */
+  /** Undefined for a fragment that brings no new words. */
   add({ type, timestamp, data }: CloudMessage): LiveTranscriptLine | undefined {
     const fragment = (data ?? {}) as Record<string, unknown>
-    if (!fragment.result) return undefined
     const atMs = toMs(timestamp)
     const begin = fragment.Begin
-    const stillSaid = begin !== undefined && begin === this.last?.begin ? this.last : undefined
-    const known = [this.newest.get(type), stillSaid].find(heard => heard && heard.line.errCode !== FINAL)
-    const growing = known?.line
+    const heard = {
+      type,
+      request: this.requests,
+      begin,
+      text: toText(fragment.result),
+      errCode: toText(fragment.errCode),
+    }
+    const relation = this.last ? compare(heard, this.last) : 'new'
+    if (relation === 'known') return undefined
+    const growing = relation === 'more' ? this.last?.line : undefined
     this.startMs ??= atMs
     const offsetMs = atMs !== undefined && this.startMs !== undefined ? atMs - this.startMs : Number(begin)
     const line: LiveTranscriptLine = {
       id: growing?.id ?? nextLiveLineId(),
       speaker: toText(fragment.spkid),
-      text: toText(fragment.result),
+      text: heard.text,
       ...(type === 'translation_result' && { translation: toText(fragment.trans) }),
       time: growing?.time ?? formatElapsedMinutes(Math.max(0, offsetMs || 0) / 1000),
-      errCode: toText(fragment.errCode),
+      errCode: heard.errCode,
     }
-    // Changed in place: the newest line of another type may be this one, too.
-    this.last = Object.assign(known ?? {}, { line, begin })
-    this.newest.set(type, this.last)
+    this.last = { ...heard, line }
     return line
   }
 }
 
-interface HeardLine {
-  line: LiveTranscriptLine
+interface Fragment {
+  /** Spoken or translated: the type of the message. */
+  type: string
+  /** The number of the request that it answers. */
+  request: number
   /** Where in the speech it begins. */
   begin: unknown
+  text: string
+  errCode: string
+}
+
+/** A line, and the fragment that brought it as it is. */
+interface HeardLine extends Fragment {
+  line: LiveTranscriptLine
+}
+
+/** What a fragment brings: more of the last line, words that this line has already, or a new line. */
+function compare(fragment: Fragment, last: HeardLine): 'more' | 'known' | 'new' {
+  if (fragment.type === last.type) {
+    if (last.errCode === FINAL) return 'new'
+    if (fragment.request === last.request) return 'more'
+  }
+  // The same speech comes over another connection, or in the other kind.
+  const isSamePlace = fragment.begin !== undefined && fragment.begin === last.begin
+  if (isSamePlace || fragment.text.startsWith(last.text)) return 'more'
+  // A translation comes later than the spoken line, and catches up with it.
+  return fragment.errCode !== FINAL && last.text.startsWith(fragment.text) ? 'known' : 'new'
 }
 
 const toText = (value: unknown): string => text(value) ?? ''

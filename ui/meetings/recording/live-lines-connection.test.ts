@@ -1,4 +1,4 @@
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { fakePage } from '../../base/cloud/fake-page'
 import { carryOutHudAction } from '../hud/hud-actions'
 import { speakLanguage } from '../live/live-languages'
@@ -7,31 +7,52 @@ import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { LiveLinesConnection } from './live-lines-connection'
 
 const nothing = () => undefined
+const store = useLiveMeetingStore.getState()
 
-test('a translation into the spoken language begins with its button or in the floating window, and goes on after that', () => {
+let lines: LiveLinesConnection
+/** How often the cloud has proved that it hears the meeting. */
+let signsOfLife: number
+/** Actions that the cloud was asked for. */
+let asked: string[]
+let socket: EventTarget
+
+beforeEach(() => {
   fakePage()
   vi.useFakeTimers()
-  const asked: string[] = []
-  let socket = new EventTarget()
+  asked = []
   vi.stubGlobal('WebSocket', function () {
     const send = (request: string) => asked.push((JSON.parse(request) as { action: string }).action)
     return (socket = Object.assign(new EventTarget(), { OPEN: 1, readyState: 1, send, close: nothing }))
   })
   const meeting = { sessionId: 's', deviceSn: 'k', sourceLang: 'de' } as LiveMeeting
-  const store = useLiveMeetingStore.getState()
+  store.setLiveMeeting(null)
   store.setLiveMeeting(meeting)
   speakLanguage('de')
-  const lines = new LiveLinesConnection(meeting, { onLine: nothing, onOver: nothing })
-  const open = () => {
-    vi.runAllTimers()
-    socket.dispatchEvent(new Event('open'))
-    socket.dispatchEvent(new MessageEvent('message', { data: '{"type":"connected"}' }))
-  }
-  const openTab = (tab: 'transcript' | 'translation') => {
-    openLiveTab(tab)
-    lines.subscribe()
-  }
+  signsOfLife = 0
+  lines = new LiveLinesConnection(meeting, { onLine: () => (signsOfLife += 1), onOver: nothing })
   open()
+})
+
+const say = (message: object) =>
+  socket.dispatchEvent(new MessageEvent('message', { data: JSON.stringify(message) }))
+
+function open(): void {
+  vi.runAllTimers()
+  socket.dispatchEvent(new Event('open'))
+  say({ type: 'connected' })
+}
+
+function openTab(tab: 'transcript' | 'translation'): void {
+  openLiveTab(tab)
+  lines.subscribe()
+}
+
+function translateInto(language: string): void {
+  pickLiveLanguage('translation', language)
+  lines.subscribe()
+}
+
+test('a translation into the spoken language begins with its button or in the floating window, and goes on after that', () => {
   openTab('translation')
   pickLiveLanguage('translation', 'de')
   carryOutHudAction({ name: 'expand' })
@@ -52,4 +73,37 @@ test('a translation into the spoken language begins with its button or in the fl
   carryOutHudAction({ name: 'translationTarget', code: 'de' })
   lines.subscribe()
   expect(asked).toEqual(['subscribe_translation'])
+})
+
+test('each sentence stands there once, though the cloud goes on with all that it was ever asked for', () => {
+  /** A sentence that is being said, as far as each kind of lines has it. */
+  const hear = (kind: 'asr' | 'translation', result: string) =>
+    say({
+      type: `${kind}_result`,
+      data: { result, trans: `[it] ${result}`, errCode: result.endsWith('.') ? '0' : '1' },
+    })
+  const shown = () => {
+    store.flushLiveLinesNow()
+    const { liveTranscriptLines, liveNewestLine } = useLiveMeetingStore.getState()
+    expect(liveNewestLine).toBe(liveTranscriptLines.at(-1))
+    return liveTranscriptLines.map(({ text, translation }) => (translation ? `${text} ${translation}` : text))
+  }
+  hear('asr', 'Guten')
+  openTab('translation')
+  translateInto('it')
+  hear('asr', 'Guten Morgen')
+  hear('translation', '')
+  hear('asr', 'Guten Morgen.')
+  expect(shown()).toEqual(['Guten Morgen.'])
+
+  for (const kind of ['translation', 'asr'] as const) hear(kind, 'Wir')
+  translateInto('fr')
+  for (const kind of ['asr', 'translation', 'asr'] as const) hear(kind, 'Wir haben Zeit.')
+  expect(shown()).toEqual(['Guten Morgen.', 'Wir haben Zeit. [it] Wir haben Zeit.'])
+
+  openTab('transcript')
+  hear('translation', 'Wer')
+  for (const kind of ['asr', 'translation'] as const) hear(kind, 'Wer beginnt?')
+  expect(shown().slice(2)).toEqual(['Wer beginnt?'])
+  expect(signsOfLife).toBe(11)
 })

@@ -28,6 +28,8 @@ export class LiveLinesConnection {
   private reopenedAt = -Infinity
   /** What the present connection was asked for last. */
   private subscribed = ''
+  /** The type of the lines that were asked for last, and whether one of them has come. */
+  private asked = { type: 'asr_result', isAnswered: false }
   private isFirstSubscription = true
   /** The cloud has refused the login. It isn't asked again until the user picks another language. */
   private isLoginRefused = false
@@ -57,6 +59,8 @@ export class LiveLinesConnection {
     const wanted = JSON.stringify(request)
     if (wanted === this.subscribed) return
     this.subscribed = wanted
+    const type = request.action === 'subscribe_asr' ? 'asr_result' : 'translation_result'
+    if (type !== this.asked.type) this.asked = { type, isAnswered: false }
     this.builder.cut()
     const isFirst = request.action === 'subscribe_asr' && this.isFirstSubscription
     if (isFirst) this.isFirstSubscription = false
@@ -145,15 +149,8 @@ export class LiveLinesConnection {
         takeBack(this.meeting, REFUSED)
         return this.subscribe()
       case 'asr_result':
-      case 'translation_result': {
-        const line = this.builder.add(message)
-        const store = useLiveMeetingStore.getState()
-        if (!line) return undefined
-        this.listener.onLine()
-        return type === 'asr_result'
-          ? store.upsertLiveTranscriptLine(line)
-          : store.upsertLiveTranslationLine(line)
-      }
+      case 'translation_result':
+        return hasWords(message) ? this.hearWords(message) : undefined
       case 'recording_event':
         if (isInterruption(message) && performance.now() - this.reopenedAt >= REOPEN_INTERVAL_MS)
           this.reopen(INTERRUPTED_PAUSE_MS)
@@ -166,6 +163,19 @@ export class LiveLinesConnection {
     }
   }
 
+  private hearWords(message: CloudMessage): void {
+    const { type } = message
+    this.listener.onLine()
+    if (type === this.asked.type) this.asked.isAnswered = true
+    // The cloud may go on with what it was asked for before. Each sentence would stand there twice.
+    else if (this.asked.isAnswered) return
+    const line = this.builder.add(message)
+    const store = useLiveMeetingStore.getState()
+    if (!line) return
+    if (type === 'asr_result') store.upsertLiveTranscriptLine(line)
+    else store.upsertLiveTranslationLine(line)
+  }
+
   private end(message: CloudMessage): void {
     const { sessionId } = this.meeting
     logOfflineRelatedMessage({ channel: 'meetingWs', messageType: message.type, sessionId, raw: message })
@@ -173,6 +183,9 @@ export class LiveLinesConnection {
     this.listener.onOver(message)
   }
 }
+
+const hasWords = ({ data }: CloudMessage): boolean =>
+  Boolean((data as { result?: unknown } | null | undefined)?.result)
 
 /** One version of the cloud writes "evet" for "event". */
 function isInterruption({ data }: CloudMessage): boolean {
