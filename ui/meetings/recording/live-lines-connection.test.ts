@@ -14,13 +14,16 @@ let lines: LiveLinesConnection
 let signsOfLife: number
 /** Actions that the cloud was asked for. */
 let asked: string[]
+let connections: number
 let socket: EventTarget
 
 beforeEach(() => {
   fakePage()
   vi.useFakeTimers()
   asked = []
+  connections = 0
   vi.stubGlobal('WebSocket', function () {
+    connections += 1
     const send = (request: string) => asked.push((JSON.parse(request) as { action: string }).action)
     return (socket = Object.assign(new EventTarget(), { OPEN: 1, readyState: 1, send, close: nothing }))
   })
@@ -106,4 +109,23 @@ test('each sentence stands there once, though the cloud goes on with all that it
   for (const kind of ['asr', 'translation'] as const) hear(kind, 'Wer beginnt?')
   expect(shown().slice(2)).toEqual(['Wer beginnt?'])
   expect(signsOfLife).toBe(11)
+})
+
+test('lines that are interrupted are asked for again, but not every moment', () => {
+  vi.advanceTimersByTime(10_000)
+  const interrupt = () => {
+    say({ type: 'recording_event', data: { event: 'INTERRUPTED' } })
+    open()
+  }
+  lines.reopen()
+  open()
+  connections = 0
+  interrupt()
+  expect(connections).toBe(1)
+  vi.advanceTimersByTime(1000)
+  interrupt()
+  expect(connections).toBe(1)
+  vi.advanceTimersByTime(2000)
+  interrupt()
+  expect(connections).toBe(2)
 })

@@ -26,6 +26,7 @@ export class LiveLinesConnection {
   private connection: CloudConnection | undefined
   private reopening: ReturnType<typeof setTimeout> | undefined
   private reopenedAt = -Infinity
+  private interruptedAt = -Infinity
   /** What the present connection was asked for last. */
   private subscribed = ''
   /** The type of the lines that were asked for last, and whether one of them has come. */
@@ -152,9 +153,7 @@ export class LiveLinesConnection {
       case 'translation_result':
         return hasWords(message) ? this.hearWords(message) : undefined
       case 'recording_event':
-        if (isInterruption(message) && performance.now() - this.reopenedAt >= REOPEN_INTERVAL_MS)
-          this.reopen(INTERRUPTED_PAUSE_MS)
-        return undefined
+        return isInterruption(message) ? this.interrupt() : undefined
       case 'error':
       case 'session_ended':
         return this.end(message)
@@ -174,6 +173,13 @@ export class LiveLinesConnection {
     if (!line) return
     if (type === 'asr_result') store.upsertLiveTranscriptLine(line)
     else store.upsertLiveTranslationLine(line)
+  }
+
+  private interrupt(): void {
+    const now = performance.now()
+    if (now - this.interruptedAt < REOPEN_INTERVAL_MS) return
+    this.interruptedAt = now
+    this.reopen(INTERRUPTED_PAUSE_MS)
   }
 
   private end(message: CloudMessage): void {
