@@ -12,6 +12,20 @@ test.each([
   ['', undefined],
 ])('a close with the reason %j', (reason, refusal) => expect(readRefusal(reason)).toEqual(refusal))
 
+/** States of a socket. */
+const [OPEN, CLOSING] = [1, 2]
+test.each([
+  ['when the cloud answers its end', OPEN, true, true],
+  ['not when it has died', OPEN, false, false],
+  ['not when the cloud was ending it', CLOSING, true, false],
+])('a connection has delivered all that was sent %s', (_, readyState, wasClean, expected) => {
+  const socket = Object.assign(new EventTarget(), { OPEN, readyState, close: () => undefined })
+  const connection = connectToCloud('/client', {}, {}, () => socket as unknown as WebSocket)
+  connection.close()
+  socket.dispatchEvent(Object.assign(new Event('close'), { wasClean }))
+  expect(connection.isDelivered()).toBe(expected)
+})
+
 test('a connection on which nothing leaves any more is lost, a slow one isn’t', () => {
   const socket = Object.assign(new EventTarget(), {
     OPEN: 1,

@@ -26,6 +26,8 @@ export interface CloudConnection {
   send(data: string | Uint8Array<ArrayBuffer>): Sending
   /** The listener hears nothing more. */
   close(): void
+  /** Whether the cloud has got all that was sent until `close`. It takes a moment to say so. */
+  isDelivered(): boolean
 }
 
 export interface CloudConnectionListener {
@@ -77,7 +79,10 @@ export function connectToCloud(
   })
 
   const isOpen = () => socket.readyState === socket.OPEN && !ended.signal.aborted
+  let isDelivered = false
   const close = () => {
+    // The cloud answers the end of a connection after all that was sent before. A dead connection ends uncleanly.
+    if (isOpen()) socket.addEventListener('close', ({ wasClean }) => (isDelivered = wasClean))
     ended.abort()
     socket.close()
   }
@@ -105,6 +110,7 @@ export function connectToCloud(
       return 'sent'
     },
     close,
+    isDelivered: () => isDelivered,
   }
 }
 

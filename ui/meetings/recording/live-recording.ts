@@ -86,7 +86,7 @@ export class LiveRecording {
         if (!this.recorder && !this.ended && this.link.isOpen()) void this.start()
         return undefined
       case 'session_bound':
-        this.receipts.bind()
+        this.receipts.bind(this.link.isSoundDelivered())
         return this.lines?.reopen()
       case 'error':
         return isBusyCloud(message) ? undefined : void this.finish()

@@ -16,6 +16,8 @@ export interface RecordingLink {
   isOpen(): boolean
   /** Sends one frame of sound. It is lost unless the answer is "sent". */
   sendFrame(frame: Uint8Array<ArrayBuffer>): Sending
+  /** Whether the cloud has got all sound that was sent over the connection before this one. */
+  isSoundDelivered(): boolean
   /** The connection may have died without a word: another one takes its place. */
   reopen(): void
   /** Ends the meeting as the user asks for it. The last frames may still follow. */

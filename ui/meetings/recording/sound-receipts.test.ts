@@ -4,7 +4,10 @@ import { SoundReceipts } from './sound-receipts'
 const voice = new Float32Array(320).fill(0.1)
 const hiss = new Float32Array(320).fill(0.005)
 
-/** Plays a meeting: "voice 5" is five seconds of speech, "line" a live line, "bound" a new connection. In "deaf 5" no lines can come. */
+/**
+ * Plays a meeting: "voice 5" is five seconds of speech, "line" a live line, "bound" a new connection ("bound whole": the
+ * former one has delivered everything). In "deaf 5" no lines can come.
+ */
 function play(...script: string[]): string[] {
   let now = 0
   const seen: string[] = []
@@ -13,7 +16,7 @@ function play(...script: string[]): string[] {
   const receipts = new SoundReceipts(() => new Date(now))
   for (const [what, seconds] of script.map(step => step.split(' '))) {
     if (what === 'line') missing(receipts.receive())
-    else if (what === 'bound') receipts.bind()
+    else if (what === 'bound') receipts.bind(seconds === 'whole')
     else if (what === 'stuck') missing(receipts.lose())
     else if (what === 'held') receipts.hold()
     else if (what === 'sent') missing(receipts.release())
@@ -85,6 +88,21 @@ test.each<[string, string[], string[]]>([
     ['10: lines', '20: meeting'],
   ],
   ['speech that nobody understands', ['line', 'voice 20', 'bound', 'voice 90'], ['10: lines', '20: meeting']],
+  [
+    'lines that are rare',
+    ['line', 'voice 20', 'bound whole', 'voice 2', 'line', 'voice 35', 'line', 'voice 40'],
+    ['10: lines', '20: meeting', '42: lines', '77: lines', '97: meeting'],
+  ],
+  [
+    'music that has arrived, and a dead connection long after it',
+    ['line', 'voice 20', 'bound whole', 'voice 90', 'line', 'hiss 90', 'voice 5', 'bound', 'line'],
+    ['10: lines', '20: meeting', '40: lines', '205: missing since 110'],
+  ],
+  [
+    'a network that changes while nobody speaks, after one that was only suspected',
+    ['line', 'voice 20', 'bound whole', 'hiss 60', 'bound', 'voice 1', 'line'],
+    ['10: lines', '20: meeting'],
+  ],
   [
     'music after the first word',
     ['line', 'voice 20', 'bound', 'voice 30', 'line'],

@@ -2,7 +2,7 @@ import { MEETING_PCM_SAMPLE_RATE, type Samples } from './meeting-dsp'
 
 /** Louder than a microphone's hiss, softer than a quiet voice. */
 const LOUD_PEAK = 0.0125
-/** Somebody who speaks for so long without any live line isn't heard. */
+/** Somebody who speaks for so long without any live line isn't heard, unless lines turn out to be rare. */
 const WITHOUT_LINE_MS = 10_000
 /** The user isn't warned of a shorter loss. Live lines come later than what is said, but not by so much. */
 const FEW_WORDS_MS = 2000
@@ -18,7 +18,10 @@ const WITHOUT_RECEIPTS_MS = 60_000
 export class SoundReceipts {
   /** Loud sound since the last line. */
   private loudMs = 0
-  private hadLine = false
+  /** A line has come. Before, perhaps nobody speaks at all: music is loud, too. */
+  private isSpeech = false
+  /** So much loud sound without a line is suspicious. */
+  private patienceMs = WITHOUT_LINE_MS
   private arrivedUntil: Date
   /** Since then no line can come: the cloud refuses this user's login for them, for example. */
   private deafSince: Date | undefined
@@ -44,12 +47,11 @@ export class SoundReceipts {
     const ms = (samples.length * 1000) / MEETING_PCM_SAMPLE_RATE
     if (canLinesCome) this.wordlessMs += ms
     // The meeting's own connection is suspected only when another one of the lines has brought none either.
-    if (canLinesCome || before < WITHOUT_LINE_MS) this.loudMs += ms
+    if (canLinesCome || before < this.patienceMs) this.loudMs += ms
     const passes = (limit: number) => before < limit && this.loudMs >= limit
     // The lines' connection comes first, since no sound is lost with it.
-    if (passes(WITHOUT_LINE_MS)) return 'lines'
-    // Before the first line, perhaps nobody speaks at all: music is loud, too.
-    return this.hadLine && passes(2 * WITHOUT_LINE_MS) ? 'meeting' : undefined
+    if (passes(this.patienceMs)) return 'lines'
+    return this.isSpeech && passes(2 * this.patienceMs) ? 'meeting' : undefined
   }
 
   /**
@@ -83,16 +85,17 @@ export class SoundReceipts {
     return isLong ? since : undefined
   }
 
-  /** The cloud takes the meeting's sound over a new connection. */
-  bind(): void {
-    this.doubt()
+  /** The cloud takes the meeting's sound over a new connection. `isDelivered`: it has got all that was sent before. */
+  bind(isDelivered: boolean): void {
+    if (isDelivered) this.trust()
+    else this.doubt()
     this.arrivedUntil = this.now()
     this.wordlessMs = 0
   }
 
   /** A live line has come. If a new connection has brought the lines back, answers since when speech may be missing. */
   receive(): Date | undefined {
-    this.hadLine = true
+    this.isSpeech = true
     return this.settle(true)
   }
 
@@ -106,6 +109,15 @@ export class SoundReceipts {
   end(isConnectionDead: boolean): Date | undefined {
     if (isConnectionDead) this.doubt()
     return this.settle(!isConnectionDead) ?? this.release()
+  }
+
+  /** All sound has arrived. If it has brought no line for long, lines are rare in this meeting, or it was no speech. */
+  private trust(): void {
+    if (this.loudMs >= 2 * this.patienceMs) {
+      this.patienceMs *= 2
+      this.isSpeech = false
+    }
+    this.loudMs = 0
   }
 
   /** The connection is no more, or doesn't answer: sound without a receipt may be lost. */

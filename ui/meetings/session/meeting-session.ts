@@ -30,6 +30,8 @@ import {
 /** The window's one meeting: carries out what the rules decide. */
 let session = idle
 let connection: CloudConnection | undefined
+/** The connection that has carried the latest sound. Others may have been opened and given up since. */
+let soundConnection: CloudConnection | undefined
 let timer: ReturnType<typeof setTimeout> | undefined
 let start = new AbortController()
 
@@ -182,7 +184,11 @@ export const recordingLink: RecordingLink = {
     return () => listeners.delete(listener)
   },
   isOpen: () => connection?.isOpen() ?? false,
-  sendFrame: frame => connection?.send(frame) ?? 'closed',
+  isSoundDelivered: () => soundConnection?.isDelivered() ?? false,
+  sendFrame(frame) {
+    soundConnection = connection
+    return connection?.send(frame) ?? 'closed'
+  },
   reopen: () => tellSession({ is: 'networkChanged' }),
   end: () => tellSession({ is: 'endAsked' }),
   endWithLines: message => tellSession({ is: 'linesEnded', message }),
