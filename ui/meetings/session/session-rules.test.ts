@@ -1,5 +1,6 @@
 import { describe, expect, test } from 'vitest'
 import { randomBelow } from '../../base/random-below'
+import { cloudErrorMessage } from '../connection/cloud-messages'
 import {
   idle,
   interruptionsOf,
@@ -9,6 +10,7 @@ import {
   type Effect,
   type Session,
   type SessionEvent,
+  type Step,
 } from './session-rules'
 
 const meeting = {
@@ -29,11 +31,14 @@ const lost: SessionEvent = { is: 'lost', wasOpen: true }
 const unreachable: SessionEvent = { is: 'lost', wasOpen: false }
 const refused: SessionEvent = { is: 'refused', cause: { code: 2001, message: '' } }
 
+type Happening = SessionEvent | Exclude<SessionEvent['is'], 'message'>
+const toEvent = (event: Happening) => (typeof event === 'string' ? ({ is: event } as SessionEvent) : event)
 /** What happens, and how many seconds after the beginning. */
-type Script = [seconds: number, ...events: (SessionEvent | Exclude<SessionEvent['is'], 'message'>)[]][]
+type Script = [seconds: number, ...events: Happening[]][]
 
 const ordered: Script = [[0, 'startAsked', 'creationShown', { is: 'ordered', meeting }, 'opened']]
 const recording: Script = [...ordered, [0, created, message('recording_started')]]
+const recordingEvents = recording.flatMap(([, ...events]) => events)
 
 const describeEffect = (effect: Effect): string =>
   effect.do === 'send' ? effect.action : effect.do === 'tell' ? `"${effect.notice}"` : effect.do
@@ -64,11 +69,17 @@ function play(script: Script): string[] {
   }
   for (const [seconds, ...events] of script) {
     pass(seconds * 1000)
-    for (const event of events)
-      happen(typeof event === 'string' ? ({ is: event } as SessionEvent) : event, seconds * 1000)
+    for (const event of events) happen(toEvent(event), seconds * 1000)
   }
   pass(600_000)
   return moments
+}
+
+/** The last step, if all this happens in one moment. */
+function stepAfter(...events: Happening[]): Step {
+  let step: Step = { session: idle, effects: [] }
+  for (const event of events) step = nextSession(step.session, toEvent(event), 0)
+  return step
 }
 
 test('a meeting from the click to its end', () => {
@@ -345,6 +356,20 @@ describe('while recording', () => {
   })
 })
 
+test.each([
+  ['the lines', { message: 'Maintenance' }, {}, 'Maintenance'],
+  ['the lines, more exactly,', { message: 'Maintenance' }, { message: 'Stopped' }, 'Maintenance'],
+  ['the recording', {}, { data: { message: 'Maintenance' } }, 'Maintenance'],
+  ['neither connection', {}, {}, ''],
+])('the reason that the cloud gives to %s is told', (_, ofLines, ofRecording, reason) => {
+  const events: SessionEvent[] = [
+    { is: 'linesEnded', message: { type: 'session_ended', ...ofLines } },
+    message('recording_stopped', ofRecording),
+  ]
+  const { effects } = stepAfter(...recordingEvents, ...events)
+  expect(effects.map(effect => effect.do === 'tell' && cloudErrorMessage(effect.cause))).toContain(reason)
+})
+
 const said = [created, message('connected'), message('session_bound'), message('recording_started'), busy()]
 /** What the connection to the cloud can tell in each of its states. */
 const NEWS = {
@@ -386,7 +411,7 @@ test('in whatever order things happen, no meeting is stuck, and none ends while 
   expect(stuck).toEqual([])
 })
 
-test.each<[circumstance: string, before: SessionEvent['is'], now: SessionEvent['is'], effects: string[]]>([
+test.each<[circumstance: string, before: Happening, now: Happening, effects: string[]]>([
   [
     'what was due comes before what happens now',
     'offline',
@@ -395,13 +420,7 @@ test.each<[circumstance: string, before: SessionEvent['is'], now: SessionEvent['
   ],
   ['one new connection is enough', 'networkChanged', 'time', ['connect']],
 ])('after a day of sleep, %s', (_, before, now, expected) => {
-  let session = idle
-  for (const event of [...recording.flatMap(([, ...all]) => all), before])
-    session = nextSession(
-      session,
-      typeof event === 'string' ? ({ is: event } as SessionEvent) : event,
-      0,
-    ).session
-  const { effects } = nextSession(session, { is: now } as SessionEvent, 86_400_000)
+  const { session } = stepAfter(...recordingEvents, before)
+  const { effects } = nextSession(session, toEvent(now), 86_400_000)
   expect(effects.map(describeEffect)).toEqual(expected)
 })

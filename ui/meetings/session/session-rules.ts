@@ -6,6 +6,7 @@ import {
   BUSY_RETRY_MAX_MS,
   BUSY_RETRY_MIN_MS,
   cloudErrorCode,
+  cloudErrorMessage,
   isBusyCloud,
   type CloudMessage,
 } from '../connection/cloud-messages'
@@ -304,7 +305,10 @@ const endAtOnce = (session: Running, lastWord: Effect): Step =>
 function onMessage(session: Running, message: CloudMessage, now: number): Step {
   const { phase, due, meeting } = session
   const isOver = message.type === 'recording_stopped' || message.type === 'session_ended'
-  if (phase === 'ending') return isOver ? end(session, session.lastWord) : stay(session)
+  if (phase === 'ending') {
+    if (!isOver) return stay(session)
+    return end(session, isUnexplained(session.lastWord) ? tell('endedByCloud', message) : session.lastWord)
+  }
   if (isOver) return end(session, tell('endedByCloud', message))
   if (message.type === 'error') return onCloudError(session, message, now)
 
@@ -340,6 +344,10 @@ function onMessage(session: Running, message: CloudMessage, now: number): Step {
       return stay(session)
   }
 }
+
+/** The cloud ends both connections of a meeting, but may tell only one of them why. */
+const isUnexplained = (word: Effect): boolean =>
+  word.do === 'tell' && word.notice === 'endedByCloud' && !cloudErrorMessage(word.cause)
 
 function sessionIdOf({ data }: CloudMessage): string {
   return text((data as { sessionId?: unknown } | null | undefined)?.sessionId)?.trim() ?? ''
