@@ -182,7 +182,7 @@ test('a recording whose connections die without a word opens others, and says wh
   await expect(warning).toBeHidden()
 })
 
-test('a recording whose microphone is pulled out says so until it hears the next one, also after its end', async ({
+test('a recording says that its microphone is in use or pulled out until it hears it or the next one, also after its end', async ({
   application,
   cloud,
 }) => {
@@ -192,7 +192,7 @@ test('a recording whose microphone is pulled out says so until it hears the next
     const open = mediaDevices.getUserMedia.bind(mediaDevices)
     const heard: MediaStream[] = []
     let attached = true
-    let inUse = false
+    let inUse = true
     mediaDevices.getUserMedia = async constraints => {
       const stream = await open(constraints)
       if (!attached) throw new DOMException('Requested device not found', 'NotFoundError')
@@ -221,6 +221,10 @@ test('a recording whose microphone is pulled out says so until it hears the next
     })
   })
   await expect.poll(() => framesIn(cloud)).toBeGreaterThan(50)
+  const inUse = page.getByText('Microphone is being used by another application')
+  await expect(inUse).toBeVisible()
+  await page.evaluate('useMicrophonesElsewhere(false)')
+  await expect(inUse).toBeHidden()
   await button(page, 'Open floating window').click()
   const hud = await application.page('#/meeting-hud')
   const warning = page.getByText(/^The microphone was disconnected. What was said since .+ may be missing.$/)
@@ -235,7 +239,6 @@ test('a recording whose microphone is pulled out says so until it hears the next
   await page.evaluate('useMicrophonesElsewhere(true)')
   await button(hud, 'Select Microphone').click()
   await hud.getByRole('menuitemradio', { name: 'Default' }).click()
-  const inUse = page.getByText('Microphone is being used by another application')
   await expect(inUse).toBeVisible()
   await page.evaluate('useMicrophonesElsewhere(false)')
   await expect(inUse).toBeHidden()

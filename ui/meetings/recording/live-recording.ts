@@ -126,6 +126,7 @@ export class LiveRecording {
       },
     })
     this.recorder = recorder
+    let refusal: Error | undefined
     try {
       if (format === 'opus') {
         this.uplink = new MeetingOpusPrivateUplink({
@@ -133,11 +134,13 @@ export class LiveRecording {
           onCodecError: error => logRendererError(`${TAG} Opus 编码错误`, { error }),
         })
       }
-      await recorder.beginRecording()
+      refusal = await recorder.beginRecording()
     } catch (error) {
       return this.fail(error)
     }
-    if (!this.ended) this.showRecording(recorder)
+    if (this.ended) return
+    this.showRecording(recorder)
+    this.tellIfInUse(refusal)
   }
 
   private showRecording(recorder: MeetingAudioRecorder): void {
@@ -272,13 +275,16 @@ export class LiveRecording {
     this.recorder?.replaceMicInput(micId).catch((error: unknown) => {
       logRendererError(`${TAG} 会中切换麦克风失败`, { error, sessionId: this.meeting.sessionId })
       const isStillChosen = useLiveMeetingStore.getState().liveMeeting?.micId === micId
-      if (isStillChosen && isMicNotReadableError(error))
-        tellUntilClosed(this.meeting, MICROPHONE_IN_USE, () =>
-          getTranslator()('devices.ipc.micNotReadableInUse'),
-        )
+      if (isStillChosen) this.tellIfInUse(error)
       const { hearing } = useLiveMeetingStore.getState()
       if (hearing.is === 'silent') this.tellHearing(hearing)
     })
+  }
+
+  /** `error`: why the chosen microphone can't be opened. */
+  private tellIfInUse(error: unknown): void {
+    if (!isMicNotReadableError(error)) return
+    tellUntilClosed(this.meeting, MICROPHONE_IN_USE, () => getTranslator()('devices.ipc.micNotReadableInUse'))
   }
 }
 

@@ -93,8 +93,8 @@ export class MeetingAudioRecorder {
     )
   }
 
-  /** Settles when sound arrives. */
-  async beginRecording(): Promise<void> {
+  /** Settles when sound arrives. Answers why the chosen microphone can't be opened, if another one is heard instead. */
+  async beginRecording(): Promise<Error | undefined> {
     this.setStatus('initializing')
     const opening = this.openSound()
     const settled = new AbortController()
@@ -102,10 +102,11 @@ export class MeetingAudioRecorder {
       throw new DOMException('The sound system does not answer', 'NotReadableError')
     })
     try {
-      await Promise.race([opening, hangs])
+      const refusal = await Promise.race([opening, hangs])
       if (this.disposed) throw new Error('The meeting ended before its recording began')
       this.setStatus('recording')
       this.watchOver()
+      return refusal
     } catch (error) {
       this.release()
       // What the sound system still opens is closed again.
@@ -117,9 +118,9 @@ export class MeetingAudioRecorder {
     }
   }
 
-  private async openSound(): Promise<void> {
+  private async openSound(): Promise<Error | undefined> {
     const isOpus = this.options.format === 'opus'
-    await this.microphone.choose()
+    const refusal = refusalOfChoice(await this.microphone.choose())
     this.graph = await CaptureGraph.create({
       ...(!isOpus && { sampleRate: MEETING_PCM_SAMPLE_RATE }),
       lowpass: isOpus,
@@ -132,6 +133,7 @@ export class MeetingAudioRecorder {
     if (this.microphone.stream) this.graph.setMicrophone(this.microphone.stream)
     await this.graph.start()
     if (isOpus) this.dsp = new MeetingDsp(this.graph.sampleRate)
+    return refusal
   }
 
   /** Sound isn't recorded until `resume`. */
@@ -145,9 +147,8 @@ export class MeetingAudioRecorder {
 
   /** Changes the microphone without a gap in the recording. Raises when another one is heard in the chosen one's place. */
   async replaceMicInput(deviceId: string): Promise<void> {
-    const { tried, configuredDeviceId } = await this.microphone.choose(deviceId)
-    for (const attempt of tried)
-      if (attempt.deviceId === configuredDeviceId && !attempt.ok) throw new Error(attempt.error)
+    const refusal = refusalOfChoice(await this.microphone.choose(deviceId))
+    if (refusal) throw refusal
   }
 
   private watchOver(): void {
@@ -231,6 +232,12 @@ export class MeetingAudioRecorder {
     this.status = status
     this.options.onStatus(status)
   }
+}
+
+function refusalOfChoice({ tried, configuredDeviceId }: MicCaptureResolution): Error | undefined {
+  for (const attempt of tried)
+    if (attempt.deviceId === configuredDeviceId && !attempt.ok) return new Error(attempt.error)
+  return undefined
 }
 
 /**
