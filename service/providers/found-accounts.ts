@@ -1,6 +1,6 @@
 import type { ProviderAccount } from '#contract/providers'
 import { findObject, objectsIn, type JsonObject } from '../core/json-object'
-import { defaultOf } from './key-holders'
+import { defaultOf, hasSecret } from './key-holders'
 import { defaultModelOf, type RuntimeFiles } from './openclaw-providers'
 import { getProviderDefinition } from './provider-catalogue'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
@@ -33,19 +33,13 @@ export function accountAtRuntimeKey(key: string, known: JsonObject = {}): Provid
 
 /**
  * Earlier versions noted the name of a provider that they had found in `openclaw.json` only as its account's id. The
- * runtime key that is made from the id leads past that provider, so its name becomes the account's runtime key. Where
- * there are entries of both names, the earlier version has written the other one for the account, which stays with it.
+ * runtime key that is made from the id leads past that provider, so its name becomes the account's runtime key.
  */
 export function withRuntimeKeys(providers: Providers, files: RuntimeFiles): Providers {
   const { config } = files
   if (config instanceof Error) return providers
   const entries = findObject(config, 'models', 'providers') ?? {}
-  const found = providers.accounts.filter(
-    account =>
-      hasOwnAddress(account.vendorId) &&
-      Object.hasOwn(entries, account.id) &&
-      !Object.hasOwn(entries, runtimeKeyOf(account)),
-  )
+  const found = providers.accounts.filter(account => isNamedByItsId(account, entries, providers))
   if (found.length === 0) return providers
   const named = found.map((account): [string, ProviderAccount] => {
     const { id, metadata } = account
@@ -60,4 +54,15 @@ export function withRuntimeKeys(providers: Providers, files: RuntimeFiles): Prov
   const present = defaultOf(providers)
   const isInUse = present && modelIdOf(runtimeKeyOf(present), defaultModelOf(config)) !== undefined
   return isInUse ? settleDefaultModel(providers, next, files) : next
+}
+
+function isNamedByItsId(account: ProviderAccount, entries: JsonObject, providers: Providers): boolean {
+  const found = findObject(entries, account.id)
+  if (!found || !hasOwnAddress(account.vendorId)) return false
+  const other = findObject(entries, runtimeKeyOf(account))
+  if (!other) return true
+  // Earlier versions gave the account an entry of its own as soon as the user renamed it or made it the default. The key
+  // that somebody has written stayed behind, so such a copy counts only with another key or address.
+  const hasKey = Boolean(other.apiKey) || hasSecret(account, providers)
+  return !hasKey && Boolean(found.apiKey) && found.baseUrl === account.baseUrl
 }
