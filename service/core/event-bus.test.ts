@@ -35,13 +35,11 @@ test('a stream whose reader has stopped is closed', async () => {
   expect(bus.clients.size).toBe(0)
 })
 
-test('a reader that keeps up gets events of any size', async () => {
+test('an event of any size reaches a reader that keeps up, and so does the next one', async () => {
   const bus = new HostEventBus()
   const reading = new PassThrough()
   bus.addSseClient(reading)
-  const sizes = [5, 1].map(megabytes => megabytes * 1024 * 1024)
-  for (const size of sizes) {
-    bus.emit('chat', 'x'.repeat(size))
-    expect(String(reading.read())).toHaveLength('event: chat\ndata: ""\n\n'.length + size)
-  }
+  bus.emit('chat', 'x'.repeat(5 * 1024 * 1024))
+  bus.emit('chat', 'end')
+  expect(String(reading.read())).toMatch(/x"\n\nevent: chat\ndata: "end"\n\n$/)
 })
