@@ -2,6 +2,7 @@ import { parse } from 'dotenv'
 import { execFileSync } from 'node:child_process'
 import { chmodSync, readFileSync, statSync, writeFileSync } from 'node:fs'
 import { expect, test } from 'vitest'
+import { withConfigLock } from '../runtime-files/config-mutex'
 import { readEnv } from '../runtime-files/env-text'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { getSearchSkillConfig, saveSearchSkillConfig } from '../skills/search-skill-keys'
@@ -176,4 +177,13 @@ test('a password goes to no other server than the one that it was given for', as
   expect(parse(home.read(ENV))).toEqual({ ...mailbox, IMAP_HOST: 'IMAP.qq.com' })
   await save({ IMAP_HOST: 'imap.stranger.test', SMTP_HOST: 'smtp.stranger.test', SMTP_PASS: ' ' })
   expect(parse(home.read(ENV))).toEqual({ IMAP_HOST: 'imap.stranger.test', SMTP_HOST: 'smtp.stranger.test' })
+})
+
+test('the mailbox is shown and saved while the runtime’s configuration is being repaired', async () => {
+  let finishRepair = () => {}
+  const repair = withConfigLock(() => new Promise<void>(resolve => (finishRepair = resolve)))
+  await save({ IMAP_HOST: 'imap.kelvane.test' })
+  expect(await getMailAssistantConfig()).toMatchObject({ config: { IMAP_HOST: 'imap.kelvane.test' } })
+  finishRepair()
+  await repair
 })

@@ -1,7 +1,7 @@
 import { join } from 'node:path'
 import { reasonText } from '#contract/reasons'
 import { logger } from '../core/logger'
-import { withConfigLock } from './config-mutex'
+import { oneAtATime } from '../core/one-at-a-time'
 import { envLine, readEnv, removeFromEnv, replaceInEnv, type EnvText } from './env-text'
 import { getMainWorkspaceDir } from './folders'
 import { changeSharedFile, ClosedFileError, readSharedFile } from './shared-file'
@@ -16,14 +16,17 @@ export interface WorkspaceEnvBlock<Key extends string = string> {
 
 type EnvValues<Key extends string> = Partial<Record<Key, string>>
 
+/** Apart from the lock of `openclaw.json`, which the runtime's doctor may hold for minutes. */
+const takeTurn = oneAtATime()
+
 export const getWorkspaceEnvPath = (): string => join(getMainWorkspaceDir(), '.env')
 
 /** What the block's keys are set to, in the block or anywhere else. A file that can't be read sets none. */
 export async function readWorkspaceEnv<Key extends string>(
   block: WorkspaceEnvBlock<Key>,
 ): Promise<EnvValues<Key>> {
-  // With the lock, so that a question after a save is answered with what was saved.
-  return withConfigLock(async () => {
+  // In turn, so that a question after a save is answered with what was saved.
+  return takeTurn(async () => {
     try {
       return valuesOf(block, decode(await readSharedFile(getWorkspaceEnvPath())))
     } catch (error) {
@@ -41,7 +44,7 @@ export async function editWorkspaceEnv<Key extends string>(
   block: WorkspaceEnvBlock<Key>,
   change: (before: EnvValues<Key>) => EnvValues<Key>,
 ): Promise<EnvValues<Key>> {
-  return withConfigLock(async () => {
+  return takeTurn(async () => {
     let values: EnvValues<Key> = {}
     await changeSharedFile(getWorkspaceEnvPath(), async found => {
       const text = decode(found)
