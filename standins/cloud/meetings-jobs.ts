@@ -193,9 +193,15 @@ function follow(
   send()
 }
 
+/** The service promises no state of a job that nobody has ordered. */
+function stateOf({ status }: { status: JobStatus }) {
+  if (status === 'NOT_STARTED') throw new Refusal(1002, 'No such job')
+  return { status }
+}
+
 export const meetingJobs: Capability = {
   meetingService: {
-    'GET sessions/:id/asr-status': call => ({ status: meetingOf(call).transcript.status }),
+    'GET sessions/:id/asr-status': call => stateOf(meetingOf(call).transcript),
     'GET sessions/:id/asr-text': call => transcriptText(meetingOf(call)),
     'POST sessions/:id/asr'(call) {
       const meeting = meetingOf(call)
@@ -219,7 +225,7 @@ export const meetingJobs: Capability = {
       translate(call.state.meetings, meeting, from, to)
       return { status: meeting.translation.status }
     },
-    'GET sessions/:id/translation-status': call => ({ status: meetingOf(call).translation.status }),
+    'GET sessions/:id/translation-status': call => stateOf(meetingOf(call).translation),
     'GET sessions/:id/translation-text': call => translationText(meetingOf(call)),
 
     'GET meeting-summary/:id'(call) {

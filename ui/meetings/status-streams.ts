@@ -1,3 +1,5 @@
+import { isCanceledOrHandledError } from '../base/cloud/http-api-error'
+import { isNetworkFailure } from '../base/cloud/request-failures'
 import { fieldsOf, text } from '../base/read-record'
 import {
   openCloudEventStream,
@@ -5,6 +7,7 @@ import {
   type CloudEventStream,
   type EventMessage,
 } from '../base/cloud/event-stream'
+import { isTranscriptStatusInFlight } from './meeting-records'
 
 const INTEL_STATUSES = ['PENDING', 'GENERATING', 'COMPLETED', 'FAILED', 'NOT_STARTED'] as const
 /** How far the cloud is with a summary or a mind map. */
@@ -38,6 +41,21 @@ export interface JobStatus {
   status?: string
 }
 export const readJobStatus = fieldsOf<JobStatus>({ status: text })
+
+/**
+ * The state of a transcript or a translation that the cloud is making or has made. After any other answer it can be
+ * ordered, and also when the cloud refuses to tell: the question only keeps us from ordering twice.
+ */
+export async function stateIfOrdered(answer: Promise<JobStatus>): Promise<string | undefined> {
+  try {
+    const { status = '' } = await answer
+    return status === 'COMPLETED' || isTranscriptStatusInFlight(status) ? status : undefined
+  } catch (error) {
+    // Without a network or a login an order would fail, too.
+    if (isNetworkFailure(error) || isCanceledOrHandledError(error)) throw error
+    return undefined
+  }
+}
 
 interface StatusStreamOptions<T> {
   sessionId: string

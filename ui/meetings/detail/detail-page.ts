@@ -9,7 +9,7 @@ import { sessionSignal } from '../../base/cloud/session-token'
 import { getTranslator } from '../../base/i18n/i18n'
 import { useMeetingDataStore } from '../meeting-data-store'
 import type { IntelTab } from '../meeting-service'
-import type { JobStatus } from '../status-streams'
+import { stateIfOrdered, type JobStatus } from '../status-streams'
 import type { DetailState, DetailView, IntelState } from './detail-state'
 
 /** What a job can see and change of the page. */
@@ -46,12 +46,12 @@ export async function order(
   const isTaken = async (signal: AbortSignal) => {
     let httpShowError = true
     const ask = () => {
-      const answer = askStatus({ signal, httpShowError })
+      const answer = stateIfOrdered(askStatus({ signal, httpShowError }))
       httpShowError = false // the user needn't hear at each try that there is no network
       return answer
     }
-    const { status = 'NOT_STARTED' } = await askUntilAnswered(ask, wanted)
-    return !['NOT_STARTED', 'FAILED', before].includes(status)
+    const state = await askUntilAnswered(ask, wanted)
+    return state !== undefined && state !== before
   }
   try {
     // Another computer may have ordered it since the record was loaded. Whoever opens another meeting meanwhile still

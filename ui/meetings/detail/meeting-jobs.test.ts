@@ -138,7 +138,28 @@ test('a language that the cloud doesn’t take can be picked again', async () =>
       expect(detail()).toMatchObject({ languageSwitch: null, picked: { [tab]: '' } })
     }
   }
-  expect(calls).toHaveLength(5)
+  expect(calls).toHaveLength(6)
+})
+
+test.each([
+  ['refuses to tell whether there is one', 1002],
+  ['has a word of its own for that', { status: 'PENDING' }],
+])('a transcript and a translation are ordered though the cloud %s', async (_, state) => {
+  const { calls } = meetingPage(
+    {
+      'GET sessions/a/asr-status': [state],
+      'POST sessions/a/asr': [null],
+      'GET sessions/b/translation-status': [state],
+      'POST sessions/b/translation': [null],
+    },
+    { a: {}, b: transcribed },
+  )
+  await open('a')
+  pickLanguage('transcript', 'de')
+  await vi.waitFor(() => expect(calls).toContain('POST sessions/a/asr'))
+  await open('b')
+  pickLanguage('translation', 'de')
+  await vi.waitFor(() => expect(calls).toContain('POST sessions/b/translation'))
 })
 
 test('the language of a live translation stays chosen, and gives way to another without a question', async () => {

@@ -1,4 +1,4 @@
-import { beforeEach, expect, test, vi } from 'vitest'
+import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
 import { speakLanguage } from '../live/live-languages'
@@ -8,22 +8,22 @@ import { toUnlistedMeeting } from '../meeting-records'
 import { markRecording, takeMarkAlong, tellInterruptedRecording } from './interrupted-recording'
 import { orderTranscript } from './order-transcript'
 
-/** A cloud that transcribes as soon as it is asked to. */
-let status: string
+/** A cloud that transcribes as soon as it is asked to. A number is the code with which it refuses. */
+let status: string | number
 let orders: (string | null | undefined)[]
 /** What the next orders come to. */
-let outcomes: ('answer lost' | 'lost' | 'too early' | 'not stored' | 'refused')[]
+let outcomes: ('answer lost' | 'lost' | number)[]
 
 beforeEach(() => {
   orders = []
   outcomes = []
   takeToasts()
+  const refuse = (code: number) => ({ body: { code, message: 'refused' } })
   fakePage(({ method, body }): RelayedReply => {
-    if (method === 'GET') return { body: { code: 0, data: { status } } }
+    if (method === 'GET')
+      return typeof status === 'number' ? refuse(status) : { body: { code: 0, data: { status } } }
     const outcome = outcomes.shift()
-    if (outcome === 'too early') return { body: { code: 7104, message: 'Session has not ended' } }
-    if (outcome === 'not stored') return { body: { code: 7103, message: 'No recording available' } }
-    if (outcome === 'refused') return { body: { code: 3001, message: 'Session not found' } }
+    if (typeof outcome === 'number') return refuse(outcome)
     if (outcome !== 'lost') {
       orders.push(body)
       status = 'UPLOADING'
@@ -31,24 +31,25 @@ beforeEach(() => {
     return outcome ? { failure: 'fetch failed' } : { body: { code: 0, data: null } }
   })
 })
+afterEach(() => void vi.useRealTimers())
 
-test.each<[circumstance: string, status: string, outcomes: typeof outcomes, orders: number]>([
+test.each<[circumstance: string, status: string | number, outcomes: typeof outcomes, orders: number]>([
   ['before the cloud begins to transcribe', 'NOT_STARTED', [], 1],
   ['while the cloud transcribes by itself', 'PROCESSING', [], 0],
   ['when the cloud’s own transcript is there', 'COMPLETED', [], 0],
+  ['after the cloud’s own attempt has failed', 'FAILED', [], 1],
+  ['though the cloud refuses to tell whether there is one', 1002, [], 1],
+  ['though the cloud has a word of its own for that', 'PENDING', [], 1],
   ['on a network that loses the order', 'NOT_STARTED', ['lost'], 1],
   ['on a network that loses the answer', 'NOT_STARTED', ['answer lost'], 1],
-  [
-    'before the cloud knows that the recording is over, and has stored it',
-    'NOT_STARTED',
-    ['too early', 'not stored'],
-    1,
-  ],
-  ['that the cloud refuses', 'NOT_STARTED', ['refused'], 0],
+  ['before the cloud knows that the recording is over, and has stored it', 'NOT_STARTED', [7104, 7103], 1],
+  ['that the cloud refuses', 'NOT_STARTED', [3001], 0],
 ])('a transcript that is ordered %s', async (_, now, next, expected) => {
+  vi.useFakeTimers()
   status = now
   outcomes = next
-  await orderTranscript('a', 'de')
+  void orderTranscript('a', 'de')
+  await vi.advanceTimersByTimeAsync(10_000)
   expect(orders).toEqual(Array(expected).fill('{"languageCode":"de"}'))
   expect(takeToasts()).toEqual([])
 })

@@ -6,6 +6,7 @@ import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { extractBizCode } from '../meeting-error-texts'
 import { meetingService } from '../meeting-service'
+import { stateIfOrdered } from '../status-streams'
 
 /**
  * "Session has not ended": the cloud hasn't noticed the end yet, since the recording has ended with its kit or its
@@ -28,8 +29,7 @@ export function pickedSpokenLanguage({ sourceLang }: LiveMeeting): string | unde
 export async function orderTranscript(id: string, language: string): Promise<void> {
   const signal = sessionSignal()
   const order = async () => {
-    const { status = 'NOT_STARTED' } = await meetingService.queryAsrStatus(id, { signal })
-    if (status !== 'NOT_STARTED') return
+    if (await stateIfOrdered(meetingService.queryAsrStatus(id, { signal }))) return
     await meetingService.getAsrContent(id, { lan: language, httpShowError: false })
     const { keepLanguage, patchMeetingTranscriptStatusLocally } = useMeetingDataStore.getState()
     // A list that was loaded before the order names the former one.
