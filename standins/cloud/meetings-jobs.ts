@@ -206,8 +206,8 @@ export const meetingJobs: Capability = {
     'POST sessions/:id/asr'(call) {
       const meeting = meetingOf(call)
       if (meeting.isRecording) throw new Refusal(7104, 'Session has not ended')
-      if (meeting.seconds === 0 || meeting.newRecording === 'storing')
-        throw new Refusal(7103, 'No recording available')
+      if (meeting.newRecording === 'storing') throw new Refusal(4003, 'Recording upload incomplete')
+      if (meeting.seconds === 0) throw new Refusal(7103, 'No recording available')
       transcribe(call.state.meetings, meeting, text(call.params.languageCode) || meeting.language)
       return { status: meeting.transcript.status }
     },

@@ -133,7 +133,7 @@ test('a meeting goes on after its connection was lost, and is transcribed in the
     const reply = await fetch(address, order)
     return ((await reply.json()) as { code: number }).code
   }
-  expect(await orderTranscript()).toBe(7103)
+  expect(await orderTranscript()).toBe(4003)
   cloud.state.meetings.jobMs = 0
   await expect.poll(orderTranscript, { timeout: 5000 }).toBe(0)
   transcribe()

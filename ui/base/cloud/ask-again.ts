@@ -12,7 +12,7 @@ const LONGEST_PAUSE_MS = 5000
 export async function askUntilAnswered<T>(
   ask: () => Promise<T>,
   wanted: AbortSignal | undefined,
-  { tries = Infinity, isLost = isNetworkFailure } = {},
+  { tries = Infinity, isLost = isNetworkFailure, longestPauseMs = LONGEST_PAUSE_MS } = {},
 ): Promise<T> {
   for (let failures = 1; ; failures++) {
     try {
@@ -20,6 +20,6 @@ export async function askUntilAnswered<T>(
     } catch (error) {
       if (wanted?.aborted || failures >= tries || !isLost(error)) throw error
     }
-    await pause(Math.min(FIRST_PAUSE_MS * 2 ** (failures - 1), LONGEST_PAUSE_MS), wanted)
+    await pause(Math.min(FIRST_PAUSE_MS * 2 ** (failures - 1), longestPauseMs), wanted)
   }
 }

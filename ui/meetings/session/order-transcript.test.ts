@@ -42,7 +42,14 @@ test.each<[circumstance: string, status: string | number, outcomes: typeof outco
   ['though the cloud has a word of its own for that', 'PENDING', [], 1],
   ['on a network that loses the order', 'NOT_STARTED', ['lost'], 1],
   ['on a network that loses the answer', 'NOT_STARTED', ['answer lost'], 1],
-  ['before the cloud knows that the recording is over, and has stored it', 'NOT_STARTED', [7104, 7103], 1],
+  [
+    'before the cloud knows that the recording is over, and has stored it',
+    'NOT_STARTED',
+    [7104, 7103, 4003],
+    1,
+  ],
+  ['from a busy cloud', 'NOT_STARTED', [1004], 1],
+  ['from a cloud that soon begins by itself', 'NOT_STARTED', Array(9).fill(7104), 1],
   ['that the cloud refuses', 'NOT_STARTED', [3001], 0],
 ])('a transcript that is ordered %s', async (_, now, next, expected) => {
   vi.useFakeTimers()

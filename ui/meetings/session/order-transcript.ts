@@ -10,11 +10,15 @@ import { stateIfOrdered } from '../status-streams'
 
 /**
  * "Session has not ended": the cloud hasn't noticed the end yet, since the recording has ended with its kit or its
- * network, for example. "No recording available": the cloud is still storing it.
+ * network, for example. "No recording available", "Recording upload incomplete": the cloud is still storing it.
  */
-const TOO_EARLY = [7104, 7103]
-/** Some five minutes of tries. The cloud waits for a recorder that it has lost before it ends the recording. */
-const TRIES = 60
+const TOO_EARLY = [7104, 7103, 4003]
+/** As soon as the recording is stored, the cloud may begin by itself, and an order comes too late. */
+const TOO_EARLY_PAUSE_MS = 1000
+/** "Server is busy". */
+const BUSY = 1004
+/** Each makes some five minutes. The cloud waits for a recorder that it has lost before it ends the recording. */
+const TRIES = { tooEarly: 300, withoutAnswer: 60 }
 
 /** The language that the user has picked for what is said, unless the meeting was created in it. */
 export function pickedSpokenLanguage({ sourceLang }: LiveMeeting): string | undefined {
@@ -36,10 +40,16 @@ export async function orderTranscript(id: string, language: string): Promise<voi
     keepLanguage(id, language)
     patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
   }
+  const orderUntilAnswered = () =>
+    askUntilAnswered(order, signal, {
+      tries: TRIES.withoutAnswer,
+      isLost: error => isNetworkFailure(error) || extractBizCode(error) === BUSY,
+    })
   try {
-    await askUntilAnswered(order, signal, {
-      tries: TRIES,
-      isLost: error => isNetworkFailure(error) || TOO_EARLY.some(code => code === extractBizCode(error)),
+    await askUntilAnswered(orderUntilAnswered, signal, {
+      tries: TRIES.tooEarly,
+      isLost: error => TOO_EARLY.some(code => code === extractBizCode(error)),
+      longestPauseMs: TOO_EARLY_PAUSE_MS,
     })
   } catch (error) {
     // The user can still change the language on the meeting's page.
