@@ -49,12 +49,12 @@ test('what the user changes in the list stays changed', async () => {
   await ask(`sessions/${newest}`, { method: 'DELETE' })
 
   expect(await ask('sessions/my?page=0&pageSize=1')).toMatchObject({
-    content: [{ sessionId: oldest, pinned: true }],
-    hasNext: true,
+    content: [{ sessionId: oldest, pinned: 1 }],
+    hasNext: 1,
   })
   expect(await ask('sessions/my?page=1&pageSize=1')).toMatchObject({
     content: [{ sessionId: middle, sessionName: 'Budget' }],
-    hasNext: false,
+    hasNext: 0,
   })
   expect(await ask(`sessions/${newest}`)).toEqual({ code: 3001 })
 })

@@ -147,7 +147,7 @@ function listEntry(meeting: Meeting) {
     recordingDuration: Math.round(meeting.seconds),
     languageCode: meeting.transcript.language || meeting.language,
     status: sessionStatus(meeting),
-    pinned: meeting.pinnedAt !== null,
+    pinned: Number(meeting.pinnedAt !== null),
     pinTime: meeting.pinnedAt,
     fromLan: meeting.translation.from,
     toLan: meeting.translation.to,
@@ -171,7 +171,7 @@ function listMeetings(call: Call) {
   const end = (page + 1) * pageSize
   return {
     content: own.slice(page * pageSize, end).map(listEntry),
-    hasNext: end < own.length,
+    hasNext: Number(end < own.length),
     totalElements: own.length,
   }
 }
