@@ -53,6 +53,15 @@ describe.skipIf(!hasCompiler)('a native library', () => {
     expect(call('SetDataSaveAddress', [42], []).value).toBe(-42)
   })
 
+  test.each([
+    ['an even number', 2, true],
+    ['a negative number', -2, true],
+    ['a bool with garbage above its byte', 0x7f00, false],
+  ])('whose answer is %s (%i) has a kit: %s', (_, value, attached) => {
+    const call = open(`answers${value}.so`, `int check_device_exist(void) { return ${value}; }`)
+    expect(isAttached(call)).toBe(attached)
+  })
+
   test('writes no further than its buffers, even where it is not told their length', () => {
     const call = open('kit.so', KIT)
     expect(readSerialNumber(call, 1)).toEqual({ code: 0, sn: 'S'.repeat(64) })

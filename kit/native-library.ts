@@ -51,8 +51,8 @@ export function openNativeLibrary(
     const known = bound.get(name)
     if (known) return known
     library ??= load()
-    // Read as a bool, since a C bool leaves garbage in the register's upper bits. An int of 0 or 1 reads the same.
-    const result = name === 'check_device_exist' ? 'bool' : 'int'
+    // Read as one byte: above it a C bool leaves garbage in the register. As a bool, an int of 2 would read false.
+    const result = name === 'check_device_exist' ? 'uint8_t' : 'int'
     const parameters = KIT_FUNCTIONS[name].map(parameter => C_TYPES[parameter])
     let failure: unknown
     for (const convention of CONVENTIONS) {
