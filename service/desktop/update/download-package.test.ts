@@ -55,6 +55,16 @@ test.each([['sha256'], ['md5']])('a package with the expected %s arrives whole',
   expect(progress.at(-1)).toMatchObject({ transferred: PACKAGE.length, percent: 100 })
 })
 
+test.each([
+  [1000, 'smaller than it is', {}],
+  [600_000, 'larger than others may be', { largestBytes: 1000 }],
+])(
+  'a package that was announced with %i bytes, %s, arrives all the same',
+  async (expectedSize, _, limits) => {
+    expect(readFileSync(await download({ expectedSize }, limits).path).equals(PACKAGE)).toBe(true)
+  },
+)
+
 test.each<[string, RequestListener]>([
   ['tells no length', (_, response) => response.write(PACKAGE, () => response.end())],
   [
@@ -85,14 +95,14 @@ test.each<[string, RequestListener, string]>([
     (_, response) => response.write(PACKAGE, () => response.destroy()),
     'terminated',
   ],
-  ['a package that never ends', endless, 'larger than 600000 bytes'],
+  ['a package that never ends', endless, 'larger than 900000 bytes'],
   ['silence from the start', () => undefined, 'DOWNLOAD_TIMEOUT'],
   ['silence in the middle', (_, response) => void response.write(PACKAGE), 'DOWNLOAD_TIMEOUT'],
 ])('%s leaves the package of an earlier download, and nothing else', async (_what, listener, complaint) => {
   const earlier = await download().path
   answer = listener
   // Only a server that falls silent has to be waited for.
-  const limits = complaint === 'DOWNLOAD_TIMEOUT' ? { stallMs: 200 } : {}
+  const limits = complaint === 'DOWNLOAD_TIMEOUT' ? { stallMs: 200 } : { largestBytes: 900_000 }
   await expect(download({}, limits).path).rejects.toThrow(complaint)
   expect(readdirSync(folder.at())).toEqual([basename(dirname(earlier))])
   expect(readFileSync(earlier).equals(PACKAGE)).toBe(true)

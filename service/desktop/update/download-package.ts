@@ -19,7 +19,7 @@ const OTA_DOWNLOAD_PROGRESS_THROTTLE_MS = 200
 /** The log hears of the progress only when it has grown by so much. */
 const LOGGED_PERCENT = 10
 const WRITE_BUFFER_BYTES = 1024 * 1024
-/** For a package of unknown size: one without end would fill the disk. */
+/** A package without end would fill the disk. An announced size may be wrong: it only raises the limit. */
 const LARGEST_PACKAGE_BYTES = 2_000_000_000
 
 /** Begins the names of our folders in the temporary folder. */
@@ -113,7 +113,7 @@ async function writePackage(
     const size = length > 0 ? length : expectedSize
     log(`Starting download: ${size || 'unknown'} bytes (expected: ${expectedSize || 'none'})`)
     const report = startReport(size, onProgress)
-    const limit = expectedSize || largestBytes
+    const limit = Math.max(expectedSize, largestBytes)
     body.on('data', (chunk: Uint8Array) => {
       patience.renew(stallMs, DOWNLOAD_TIMEOUT)
       hash.update(chunk)
