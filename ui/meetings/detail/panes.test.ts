@@ -37,6 +37,9 @@ test.each<[shown: string, record: Partial<MeetingListItem>, state?: Partial<Deta
   ['noSpeech', { durationSeconds: 0 }, { transcribing: true }],
   ['empty', { durationSeconds: 0, heard: lines }],
   ['recording', { sessionStatus: 'live' }],
+  ['recording', { sessionStatus: 'live', durationSeconds: 0 }],
+  ['empty', { sessionStatus: 'live', durationSeconds: 600 }],
+  ['analyzing', { sessionStatus: 'processing', durationSeconds: 600 }],
   ['failed', { transcriptStatus: 'FAILED', sessionStatus: 'processing' }],
 ])('the transcript tab shows "%s" for %j with %j', (shown, record, state) =>
   expect(transcriptPane(view(record, state))).toBe(shown),

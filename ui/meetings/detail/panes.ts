@@ -25,7 +25,8 @@ export function transcriptPane({ meeting, state }: DetailView): TranscriptPane {
   if (state.transcribing || isMeetingProcessing(sessionStatus, transcriptStatus)) return 'analyzing'
   // Without a state of its job, a transcript can be read, but nothing can be made from it.
   if (state.tab === 'transcript' && transcript.length > 0) return 'lines'
-  return sessionStatus === 'live' ? 'recording' : 'empty'
+  // What has a length is over, whatever the cloud calls its state.
+  return sessionStatus === 'live' && !meeting.durationSeconds ? 'recording' : 'empty'
 }
 
 export type TranslationPane =
