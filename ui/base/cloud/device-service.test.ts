@@ -82,6 +82,13 @@ test.each([10000, '10000'])(
   },
 )
 
+test('a kit is unbound though the cloud answers without a result, but not by another page', async () => {
+  page.cloud = () => ({ body: { status: 0, data: { resources: [] } } })
+  await expect(deviceService.unbindDevice(triad)).resolves.toEqual({})
+  page.cloud = () => ({ body: '<h1>Welcome to our hotel</h1>', headers: {} })
+  await expect(deviceService.unbindDevice(triad)).rejects.toThrow('响应格式错误')
+})
+
 test('a list that was asked for before a kit was unbound never shows it again', async () => {
   let sendOldList = () => {}
   page.cloud = () =>

@@ -106,7 +106,9 @@ export const deviceService = {
     )
     const businessStatus = failingStatus(reply)
     if (businessStatus) throw Object.assign(new Error('unbind failed'), { businessStatus })
-    return unwrapCloudGatewayPayload(reply)
+    // A success needs no result, but it has a status: the sign-in page of a hotel's network has none.
+    if (number(reply.status) !== 0) throw new Error('响应格式错误')
+    return reply.data?.resources?.[0]?.payload ?? {}
   },
 
   async updateDevice(params: { deviceId: string; deviceName: string }): Promise<unknown> {
