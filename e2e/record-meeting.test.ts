@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { cutConnections, holdBack } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
-import { askCloud, expect, test, type Application } from './application'
+import { askCloud, deliver, expect, test, type Application } from './application'
 import {
   ask,
   button,
@@ -115,6 +115,32 @@ test('no kit is called unbound while the list of kits fails; one without a token
   await application.command('plugKit', { serialNumber: 'KV-7' })
   await expect(button(page, 'Allow')).toBeVisible()
   expect(cloud.control.requests.filter(request => request.includes('device/bind'))).toHaveLength(2)
+})
+
+test('whoever has closed the question for a kit isn’t told afterwards that there is no meeting', async ({
+  application,
+  cloud,
+}) => {
+  const { faults } = cloud.control
+  const page = await openMeetings(application, cloud)
+  const failure = page.getByText('Network error')
+  for (const ask of [() => page.reload(), () => button(page, 'Start New Meeting').click()]) {
+    faults.push({ match: 'device/list', times: 2, httpStatus: 503 }) // the page tries twice
+    await ask()
+    await expect(failure).toBeVisible()
+    await button(page, 'Dismiss').click()
+    await expect(failure).toBeHidden()
+  }
+  await expect(page.getByRole('dialog', { name: 'Device not connected' })).toBeVisible()
+
+  faults.push({ match: 'device/list', httpStatus: 503 })
+  const list = holdBack(cloud.control, { match: 'device/list', httpStatus: 503 })
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  await expect.poll(() => faults).toEqual([])
+  await button(page, 'Close').last().click()
+  await deliver(page, list)
+  await expect(failure).toBeVisible()
+  expect(await page.getByText('Failed to create meeting').count()).toBe(0)
 })
 
 test('a kit whose first readings hang does not freeze the window, and the meeting starts once it answers', async ({

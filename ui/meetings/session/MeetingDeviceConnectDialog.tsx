@@ -35,12 +35,14 @@ export function MeetingDeviceConnectDialog({
   useEffect(awaitKit, [])
   useEffect(() => {
     if (!liveUsbSn || isOwn) return
-    if (isListThere) void scanUsbDevices().then(([kit]) => setScanned(kit))
+    if (isListThere) return void scanUsbDevices().then(([kit]) => setScanned(kit))
     // Without the list nobody knows whose the plugged kit is.
-    else
-      void refreshBoundList().then(() => {
-        if (useDeviceStore.getState().boundListState === 'failed') tellMeetingNotice('createFailed', null)
-      })
+    const asked = new AbortController()
+    void refreshBoundList().then(() => {
+      const isFailed = useDeviceStore.getState().boundListState === 'failed'
+      if (isFailed && !asked.signal.aborted) tellMeetingNotice('createFailed', null)
+    })
+    return () => asked.abort()
   }, [liveUsbSn, isOwn, isListThere, boundList])
 
   const ready = useEffectEvent(onDeviceReady)

@@ -155,7 +155,7 @@ function useMicrophones(propose: (micId: string) => void): MicrophoneEntry[] | u
   })
   useEffect(() => {
     const open = new AbortController()
-    void listMicrophonesOrTell().then(found => {
+    void listMicrophonesOrTell(open.signal).then(found => {
       if (!open.signal.aborted) show(found)
     })
     return () => open.abort()
@@ -163,10 +163,11 @@ function useMicrophones(propose: (micId: string) => void): MicrophoneEntry[] | u
   return microphones
 }
 
-async function listMicrophonesOrTell(): Promise<MicrophoneEntry[]> {
+async function listMicrophonesOrTell(wanted: AbortSignal): Promise<MicrophoneEntry[]> {
   try {
     return await enumerateMicrophones()
   } catch (error) {
+    if (wanted.aborted) return []
     const text = getTranslator()('devices.ipc.toastMicListError')
     toastAndLogMeetingError(text, { scope: 'NewMeetingDialog', error })
     return []
