@@ -35,6 +35,7 @@ import { buildWorkspaceContext, resolveWorkspaceDeviceSn } from './workspace-con
 import { countRoles, logInfo, logWarning, reasonOf } from './workspace-log'
 import {
   readArtifacts,
+  readChangedOutline,
   readConversation,
   readConversations,
   readMessageChange,
@@ -225,8 +226,10 @@ export const cloudWorkspace = {
     readRunReply(await post(conversation(id, '/ppt/confirm'), request, { timeout: DOCUMENT_TIMEOUT_MS })),
   /** Answers the changed outline, if the service changes it. It may write a new one, so the usual time-out holds. */
   applyTemplate: async (id: string, request: ApplyTemplateRequest): Promise<MessageChange | undefined> =>
-    readRunReply(await post(conversation(id, '/apply-template'), request, { timeout: undefined }))
-      .messages?.[0],
+    readChangedOutline(
+      request.messageId,
+      await post(conversation(id, '/apply-template'), request, { timeout: undefined }),
+    ),
 
   async uploadTextAttachment(id: string, file: File, signal?: AbortSignal): Promise<UploadedFile> {
     const form = new FormData()

@@ -81,6 +81,7 @@ test.each([
     { id: '7', role: 'assistant', content: '12' },
   ],
   [{ id: 'a', anchorMessageId: 'q' }, { parentMessageId: 'q' }],
+  [{ role: 'task_progress', taskId: 't' }, { taskId: 't' }],
   [{ id: 'a', createdAt: '2025-04-08T10:00:00Z' }, { createdAt: 1744106400000 }],
   [{ id: 'a', citations: [{ index: '3', url: 'javascript:alert(1)' }] }, { citations: [{ index: 3 }] }],
   [

@@ -25,6 +25,7 @@ import {
   fieldsOf,
   flag,
   identified,
+  isRecord,
   listOf,
   mark,
   number,
@@ -156,47 +157,44 @@ const readResultMeta = fieldsOf<ResultMeta>({
 /** A role that isn't known is shown like an answer. */
 const readRole: Read<WorkspaceRole> = value => ROLES.find(role => role === value)
 
-const readChangeFields = identified<MessageChange>(
-  fieldsOf<WorkspaceMessage>({
-    id: text,
-    role: readRole,
-    content: text,
-    createdAt: time,
-    parentMessageId: text,
-    anchorMessageId: text,
-    taskId: text,
-    taskRunId: text,
-    draftId: text,
-    tasks: listOf(readTask),
-    requiresConfirmation: flag, // only an exact `false` starts the tasks
-    scopeSummary: text,
-    citations: listOf(readCitation),
-    resultMeta: readResultMeta,
-    errorKind: text,
-    actions: listOf(text),
-    temporaryReference: readReference,
-    outline: listOf(readOutlineItem),
-    templateCode: text,
-    templateName: text,
-    templateVersion: mark,
-    reportTitle: text,
-    reportType: text,
-    audience: text,
-    targetPageCount: number,
-    maxPageCount: number,
-    outlineRevision: mark,
-    outlineHash: mark,
-    presentationType: text,
-    recommendedTemplateCode: text,
-  }),
-  () => ({}),
-)
+const readChangeFields = fieldsOf<WorkspaceMessage>({
+  id: text,
+  role: readRole,
+  content: text,
+  createdAt: time,
+  parentMessageId: text,
+  anchorMessageId: text,
+  taskId: text,
+  taskRunId: text,
+  draftId: text,
+  tasks: listOf(readTask),
+  requiresConfirmation: flag, // only an exact `false` starts the tasks
+  scopeSummary: text,
+  citations: listOf(readCitation),
+  resultMeta: readResultMeta,
+  errorKind: text,
+  actions: listOf(text),
+  temporaryReference: readReference,
+  outline: listOf(readOutlineItem),
+  templateCode: text,
+  templateName: text,
+  templateVersion: mark,
+  reportTitle: text,
+  reportType: text,
+  audience: text,
+  targetPageCount: number,
+  maxPageCount: number,
+  outlineRevision: mark,
+  outlineHash: mark,
+  presentationType: text,
+  recommendedTemplateCode: text,
+})
 /** Reads only the fields that are there, so that they can be laid over a message that is known already. */
 export const readMessageChange: Read<MessageChange> = value => {
-  const read = readChangeFields(value)
-  if (!read) return undefined
-  const { anchorMessageId: parentMessageId, ...message } = read
-  return { ...(parentMessageId && { parentMessageId }), ...message }
+  const { anchorMessageId: parentMessageId, ...message } = readChangeFields(value) ?? {}
+  // Progress is shown under ids of our own, and needs none of the service's.
+  const { id = message.role === 'task_progress' ? crypto.randomUUID() : undefined } = message
+  return id === undefined ? undefined : { ...(parentMessageId && { parentMessageId }), ...message, id }
 }
 const readMessageChanges = listOf(readMessageChange)
 
@@ -228,6 +226,12 @@ export function readMessagePage(value: unknown): MessagePage {
 
 export const readRunReply = (value: unknown): RunReply =>
   fieldsOf<RunReply>({ runId: text, taskRunId: text, messages: readMessageChanges })(value) ?? {}
+
+/** The outline with this id as the service has changed it. The answer needn't repeat the id. */
+export function readChangedOutline(id: string, value: unknown): MessageChange | undefined {
+  const [outline] = isRecord(value) && Array.isArray(value.messages) ? (value.messages as unknown[]) : []
+  return isRecord(outline) ? readMessageChange({ ...outline, id }) : undefined
+}
 
 const readOperation = oneOf('ask', 'task_confirm', 'report_generate', 'ppt_generate')
 const readEventType: Read<RunEventType> = value =>
