@@ -1,7 +1,6 @@
 import type { DocumentKind, OutlineItem, RunReply } from '#contract/meeting-workspace'
 import { sessionSignal } from '../base/cloud/session-token'
 import { outlineByTemplate } from './built-in-templates'
-import { refreshThread } from './conversation'
 import { startJob } from './job'
 import {
   appendErrorMessage,
@@ -15,7 +14,7 @@ import {
 import { serviceIdOf } from './message-ids'
 import { isCancelled } from './put-away'
 import { outlineKey, type OutlineEdit } from './outline-edits'
-import { known, withReceived, type ShownMessage } from './run-state'
+import { known, type ShownMessage } from './run-state'
 import { meetingWorkspaceApi } from './workspace-service'
 import { awaitsTemplate, selectBusy, workspace } from './workspace-state'
 
@@ -155,8 +154,7 @@ export async function applyTemplate(
   if (!outline || awaitsTemplate(state, outline)) return
   const session = sessionSignal()
   const key = outlineKey(id, outline)
-  const serviceId = serviceIdOf(outline)
-  const request = { messageId: serviceId, kind, templateCode }
+  const request = { messageId: serviceIdOf(outline), kind, templateCode }
   workspace.setState({ awaitedTemplates: [...state.awaitedTemplates, key] })
   const edit = state.outlineEdits[key]
   const content = outline.content === edit?.content ? edit.contentBefore : outline.content
@@ -169,11 +167,10 @@ export async function applyTemplate(
   }))
   if (!answer) {
     const builtIn = outlineByTemplate(kind, templateCode)
-    return keepEdit(key, builtIn ? { ...builtIn, contentBefore: content } : edit)
+    return keepEdit(key, builtIn ? { ...builtIn, contentBefore: content, answer: edit?.answer } : edit)
   }
-  if (workspace.getState().currentConversationId !== id) return
-  if (findMessage(messageId))
-    changeMessages(messages => withReceived(messages, [{ ...answer, id: serviceId, role: outline.role }]))
-  // A history that was asked for before would bring the old outline back.
-  await refreshThread()
+  const { id: _id, role: _role, parentMessageId: _parent, ...changed } = { templateCode, ...answer }
+  const { outline: sections, templateName, templateCode: code } = changed
+  keepEdit(key, { ...known({ outline: sections, templateName, templateCode: code }), answer: changed })
+  if (workspace.getState().currentConversationId === id) changeMessage(messageId, changed)
 }

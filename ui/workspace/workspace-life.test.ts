@@ -73,7 +73,9 @@ function startCloud(below: (limit: number) => number) {
     '/apply-template'(talk, { messageId, templateCode }) {
       const outline = outlineIn(talk, messageId)
       const items = [{ id: '1', title: `Chapter ${count++}`, enabled: true }]
-      return outline && Object.assign(outline, { templateCode, outline: items })
+      if (!outline) return undefined
+      // The history may go on telling of the template from before.
+      return Object.assign(below(2) ? outline : { ...outline }, { templateCode, outline: items })
     },
     '/report/confirm'(talk, { messageId = '', ...outline }) {
       written.push([cardOf(outline), cards.get(`${talk}/${messageId}`)])

@@ -390,6 +390,36 @@ describe('an outline', () => {
     expect(shownOutline()).toMatchObject({ templateCode: 'risk-review', content: 'Confirmed' })
   })
 
+  test('stays as its new template has made it while the history tells of the one before', async () => {
+    const changed = {
+      content: 'Daily',
+      templateCode: 'project-daily',
+      outline: sections('Today'),
+      draftId: '2',
+    }
+    const answers = [{ messages: [changed] }, 5000]
+    routes['POST /conversations/c/apply-template'] = () => answers.shift()
+    const choose = async (code: string) => {
+      workspace().applyTemplate('o', 'report', code)
+      await vi.waitFor(() => expect(workspace().awaitedTemplates).toEqual([]))
+      await openThread()
+    }
+    await choose('project-daily')
+    expect(shownOutline()).toEqual({ ...outline, ...changed })
+    workspace().updateOutline('o', sections('Mine'))
+    useMeetingWorkspaceStore.setState(afterReload())
+    await openThread()
+    expect(shownOutline()).toEqual({ ...outline, ...changed, outline: sections('Mine') })
+
+    await choose('risk-review')
+    expect(shownOutline()).toMatchObject({ templateCode: 'risk-review', draftId: '2' })
+    expect(shownOutline()?.content).toContain('“Risk review”')
+    const confirmed = { ...outline, templateCode: 'risk-review', content: 'Confirmed', draftId: '3' }
+    routes['GET /conversations/c/messages'] = () => ({ messages: [confirmed] })
+    await openThread()
+    expect(shownOutline()).toMatchObject({ content: 'Confirmed', draftId: '3' })
+  })
+
   test('that the user has changed isn’t drawn anew when the conversation is loaded again', async () => {
     workspace().updateOutline('o', sections('Mine'))
     const before = shownOutline()

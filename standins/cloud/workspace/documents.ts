@@ -9,11 +9,12 @@ import type {
 import { Refusal, type Call, type Capability } from '../capability'
 import { textsIn } from '../languages/texts'
 import { conversationOf, conversationsOf, messageOf, newMessage } from './conversations'
+import { fromTemplate } from './outlines'
 import { writeReport } from './report'
 import { makeReportFile } from './report-file'
 import { add, runReply, startRun, Trouble, work, type Run } from './runs'
 import { makeSlides } from './slides'
-import { documentTitle, periodOf, readSources, type Sources } from './sources'
+import { documentTitle, languageFor, periodOf, readSources, type Sources } from './sources'
 import { templateOf } from './templates'
 import { themeOf } from './themes'
 
@@ -76,7 +77,12 @@ async function confirm(call: Call, kind: DocumentKind) {
   const { messageId, draftId, templateCode } = call.params
   const outline = messageOf(conversation, messageId, `${kind}_outline`)
   if (draftId !== outline.draftId) throw new Refusal(1001, 'No such draft')
-  Object.assign(outline, { outline: call.params.outline as OutlineItem[], templateCode })
+  // An outline's new template is only noted down when the user confirms it.
+  if (templateCode !== outline.templateCode) {
+    const language = languageFor(call, { conversation, about: outline })
+    Object.assign(outline, fromTemplate(templateOf(kind, templateCode), language))
+  }
+  outline.outline = call.params.outline as OutlineItem[]
   const plan = conversation.messages.find(({ id }) => id === outline.parentMessageId)
   const task = plan?.tasks?.find(({ id }) => id === outline.taskId)
 

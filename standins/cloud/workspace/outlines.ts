@@ -3,7 +3,7 @@ import type { LanguageCode } from '#contract/app-settings'
 import type { DocumentKind, OutlineItem, WorkspaceMessage } from '#contract/meeting-workspace'
 import { Refusal, type Call, type Capability } from '../capability'
 import { textsIn } from '../languages/texts'
-import { conversationOf, keepMessage, messageOf, newMessage, questionBehind } from './conversations'
+import { conversationOf, messageOf, newMessage, questionBehind } from './conversations'
 import { pagesIn, templateFor } from './plans'
 import type { Run } from './runs'
 import { documentTitle, languageFor } from './sources'
@@ -13,7 +13,7 @@ const hashOf = (outline: OutlineItem[]): string =>
   createHash('sha256').update(JSON.stringify(outline)).digest('hex').slice(0, 16)
 
 /** What an outline takes from its template. */
-function fromTemplate(template: Template, language: LanguageCode, pages?: number) {
+export function fromTemplate(template: Template, language: LanguageCode, pages?: number) {
   const { kind, code, sections } = template
   const { assistant, templates } = textsIn(language)
   const outline = outlineOf(template, language).slice(0, pages)
@@ -82,7 +82,7 @@ export const outlines: Capability = {
         ...(kind === 'report' && { reportTitle: documentTitle(call, asked, template, language) }),
         outlineRevision: Number(before.outlineRevision) + 1,
       }
-      return { messages: [keepMessage(conversation, changed)] }
+      return { messages: [changed] }
     },
   },
 }

@@ -145,12 +145,12 @@ test('a report on several recordings of one conversation tells everything once, 
   await events((await question('Write the weekly report right away', three)).runId)
   const before = await last('report_outline')
   expect(before?.reportTitle).toBe('Weekly report: Rotterdam pilot')
-  await ask(`conversations/${id}/apply-template`, {
+  const { messages = [] } = await ask<RunReply>(`conversations/${id}/apply-template`, {
     messageId: before?.id,
     kind: 'report',
     templateCode: 'risk-review',
   })
-  const { id: messageId, ...outline } = (await last('report_outline')) as WorkspaceMessage
+  const [{ id: messageId, ...outline } = before as WorkspaceMessage] = messages
   await events((await ask<RunReply>(`conversations/${id}/report/confirm`, { ...outline, messageId })).runId)
   const report = await last('report_result')
   expect(report?.resultMeta?.title).toBe('Risk review: Rotterdam pilot')
