@@ -86,11 +86,13 @@ export function planFor(
 ): WorkspaceMessage | undefined {
   const tasks = tasksIn(question.content, language)
   if (tasks.length === 0) return undefined
+  const id = randomUUID()
   return newMessage({
+    id,
     role: 'task_understanding',
     content: summaryOf(tasks, language),
     parentMessageId: question.id,
-    tasks,
+    tasks: tasks.map(task => ({ ...task, parentMessageId: id })),
     scopeSummary,
     requiresConfirmation: !AT_ONCE.test(question.content),
   })

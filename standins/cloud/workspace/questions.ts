@@ -129,7 +129,6 @@ export const questions: Capability = {
     'POST meeting-workspace/conversations/:id/tasks/confirm'(call) {
       const conversation = conversationOf(call)
       const plan = messageOf(conversation, call.params.messageId, 'task_understanding')
-      plan.requiresConfirmation = false
       return runReply(
         call,
         startRun(call, conversation, 'task_confirm', plan, run => carryOut(call, run, plan)),

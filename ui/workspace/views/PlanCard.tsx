@@ -32,8 +32,14 @@ export function PlanCard({ thread }: { thread: Thread }) {
   const isStarting = useIsPending(id)
   const isAuto = requiresConfirmation === false
   const hasDocuments = thread.children.some(({ message }) => /_(outline|result)$/.test(message.role))
-  const hasBegun = tasks.some(task => task.parentMessageId === id || task.status === 'cancelled')
-  const isStarted = isAuto || isStarting || hasDocuments || hasBegun
+  // A run that carries the plan out names it in its tasks. The plan's own list may name it from the beginning.
+  const isCarriedOut = useMeetingWorkspaceStore(({ runState }) =>
+    planned.some(task => runState.tasksById[task.id]?.parentMessageId === id),
+  )
+  // The service needn't note in the plan that it was started.
+  const hasBrought = thread.children.some(({ message }) => message.taskId && message.role !== 'task_progress')
+  const hasBegun = isCarriedOut || hasBrought || tasks.some(({ status }) => status === 'cancelled')
+  const isStarted = isAuto || isStarting || hasBegun
   /** The plan's tasks run without the user having pressed "Start". */
   const startedItself = useMeetingWorkspaceStore(
     state => isAuto && state.activeTaskRunId !== null && state.activeRunOperation === 'ask',

@@ -1,0 +1,53 @@
+import type { WorkspaceMessage, WorkspaceTask } from '#contract/meeting-workspace'
+import React from 'react'
+import { renderToStaticMarkup } from 'react-dom/server'
+import { expect, test, vi } from 'vitest'
+import { fakePage } from '../../base/cloud/fake-page'
+import { useAuthStore } from '../../base/cloud/auth-store'
+import { useDeviceStore } from '../../base/cloud/device-store'
+import { TooltipProvider } from '../../base/components/Tooltip'
+import { openThread } from '../conversation'
+import { useMeetingWorkspaceStore } from '../workspace-store'
+import { MessageList } from './MessageList'
+import { threadsOf } from './threads'
+
+const message = (id: string, role: WorkspaceMessage['role'], fields: Partial<WorkspaceMessage> = {}) =>
+  ({ id, role, content: `«${id}»`, createdAt: 1, ...fields }) satisfies WorkspaceMessage
+const task: WorkspaceTask = { id: 't', title: 'Weekly report', type: 'report', status: 'pending' }
+const ofTask = { parentMessageId: 'plan', taskId: 't' }
+const plan = message('plan', 'task_understanding', { tasks: [task], requiresConfirmation: true })
+
+/** Opens a conversation in a cloud that starts every run that it is asked for, and never tells how far it is. */
+async function open(...messages: WorkspaceMessage[]): Promise<void> {
+  fakePage().cloud = ({ url, method }) => {
+    if (url.includes('/tasks/r')) return new Promise(() => undefined)
+    const data = url.includes('/messages') ? { messages } : { id: 'c', deviceSn: 'KV-1', environment: 'prod' }
+    return { body: { code: 0, data: method === 'POST' ? { runId: 'r' } : data } }
+  }
+  for (const email of ['ben@kelvane.test', 'ada@kelvane.test'])
+    useAuthStore.getState().login({ email, name: '' }, 'token')
+  useDeviceStore.getState().setBoundList([{ deviceId: 'KV-1' }])
+  await openThread()
+}
+
+// Outside a browser, components are otherwise drawn from a store's first state.
+vi.spyOn(React, 'useSyncExternalStore').mockImplementation((_, getState) => getState())
+const drawn = (): string =>
+  renderToStaticMarkup(
+    <TooltipProvider>
+      <MessageList threads={threadsOf(useMeetingWorkspaceStore.getState().messages)} ref={null} />
+    </TooltipProvider>,
+  )
+
+test.each<[string, WorkspaceMessage[], string]>([
+  [
+    'can be started though its own tasks name it as their parent',
+    [{ ...plan, tasks: [{ ...task, parentMessageId: 'plan' }] }],
+    '>Start<',
+  ],
+  ['shows the answer of its task', [plan, message('answer', 'assistant', ofTask)], '«answer»'],
+  ['shows the error of its task', [plan, message('error', 'error', ofTask)], '«error»'],
+])('a plan whose start the cloud doesn’t note %s', async (_, messages, shown) => {
+  await open(...messages)
+  expect(drawn()).toContain(shown)
+})
