@@ -38,13 +38,14 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
   changeMessages(messages => messages.filter(message => !isOutdated(anchor, message)))
   tellWork({ is: 'sent', operation, anchorId: operation === 'ask' ? null : anchor.id })
   try {
-    const { runId, taskRunId = runId, messages } = await job.request(stopped)
-    if (wanted.aborted && stopped.aborted && taskRunId) await cancelRun(taskRunId, session)
+    // With `runId`, the older name may stand for another run: that of the outline.
+    const { taskRunId, runId = taskRunId, messages } = await job.request(stopped)
+    if (wanted.aborted && stopped.aborted && runId) await cancelRun(runId, session)
     if (wanted.aborted) return
-    if (!taskRunId && !messages) throw new Error('The reply names no run and says nothing')
+    if (!runId && !messages) throw new Error('The reply names no run and says nothing')
     job.onTaken?.()
     if (stopped.aborted) {
-      const isOver = !taskRunId || (await cancelRun(taskRunId, session))
+      const isOver = !runId || (await cancelRun(runId, session))
       if (wanted.aborted) return
       changeNotice(notice, isOver ? 'stopped' : 'stopFailed')
       // The run goes on and is followed, unless the user has asked for something else meanwhile.
@@ -58,7 +59,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
       .filter(({ role }) => role !== 'user')
       .map(answer => (isNewError(answer) ? { ...place, ...answer } : answer))
     changeMessages(list => withReceived(list, answers))
-    if (taskRunId) followRun(taskRunId, operation, anchor, noticeText(progress))
+    if (runId) followRun(runId, operation, anchor, noticeText(progress))
     else tellWork({ is: answers.some(({ role }) => role === 'error') ? 'failed' : 'answered' })
   } catch (error) {
     if (wanted.aborted) return

@@ -89,9 +89,12 @@ export function startRun(
   return run
 }
 
-/** The run's id; with the fault `withoutRun`, the messages of the finished run instead. */
+/**
+ * The run's id, and that of the run that has written the outline, if one is confirmed; with the fault `withoutRun`, the
+ * messages of the finished run instead.
+ */
 export async function runReply({ fault }: Call, run: Run): Promise<RunReply> {
-  if (!fault.withoutRun) return { runId: run.id }
+  if (!fault.withoutRun) return { runId: run.id, taskRunId: run.about.taskRunId }
   await run.ended
   const { messages } = run.conversation
   return { messages: messages.slice(messages.indexOf(run.about) + 1) }
