@@ -1,7 +1,15 @@
 import type { MessageChange, RunOperation, RunReply } from '#contract/meeting-workspace'
 import { sessionSignal } from '../base/cloud/session-token'
-import { addNotice, changeMessages, changeNotice, findMessage, noticeText, placeOfError } from './messages'
-import { withReceived, type ShownMessage } from './run-state'
+import {
+  addNotice,
+  changeMessages,
+  changeNotice,
+  findMessage,
+  noticeText,
+  placeOfError,
+  setRunState,
+} from './messages'
+import { EMPTY_RUN_STATE, withReceived, type ShownMessage } from './run-state'
 import { cancelRun, followRun, stopNoticeId, tellWork } from './task-run'
 import { shownConversation, shownHistory } from './wanted'
 import { workspace } from './workspace-state'
@@ -35,7 +43,9 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
     job.onStopped?.()
   }
   shownHistory.renew()
-  changeMessages(messages => messages.filter(message => !isOutdated(anchor, message)))
+  const messages = workspace.getState().messages.filter(message => !isOutdated(anchor, message))
+  // A task that an earlier run has completed would otherwise stay so.
+  setRunState({ ...EMPTY_RUN_STATE, messages })
   tellWork({ is: 'sent', operation, anchorId: operation === 'ask' ? null : anchor.id })
   try {
     // With `runId`, the older name may stand for another run: that of the outline.

@@ -7,6 +7,7 @@ import { useAuthStore } from '../../base/cloud/auth-store'
 import { useDeviceStore } from '../../base/cloud/device-store'
 import { TooltipProvider } from '../../base/components/Tooltip'
 import { openThread } from '../conversation'
+import { dispatchRunAction } from '../messages'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { MessageList } from './MessageList'
 import { threadsOf } from './threads'
@@ -50,4 +51,14 @@ test.each<[string, WorkspaceMessage[], string]>([
 ])('a plan whose start the cloud doesn’t note %s', async (_, messages, shown) => {
   await open(...messages)
   expect(drawn()).toContain(shown)
+})
+
+test('a plan that is started before the history has come shows no finished task', async () => {
+  await open(plan)
+  const tasks = [task]
+  dispatchRunAction({ type: 'run.pending', runId: 'asked', parentMessageId: 'q', tasks, now: 1 })
+  const end = { runId: 'asked', eventId: '1', eventType: 'run.completed', createdAt: 1 } as const
+  dispatchRunAction({ type: 'event.received', event: end })
+  await useMeetingWorkspaceStore.getState().confirmTasks('plan')
+  expect(drawn()).toContain('>Running<')
 })
