@@ -43,7 +43,8 @@ export function followRun(
   progressLabel: string,
 ): void {
   const { id, role, tasks = [], taskId, content } = anchor
-  const named = taskId ? [{ id: taskId, title: content }] : []
+  const planned = findMessage(anchor.parentMessageId)?.tasks?.find(task => task.id === taskId)
+  const named = taskId ? [{ id: taskId, title: content, ...planned }] : []
   dispatchRunAction({
     type: 'run.pending',
     runId,

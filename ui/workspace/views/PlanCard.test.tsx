@@ -62,3 +62,10 @@ test('a plan that is started before the history has come shows no finished task'
   await useMeetingWorkspaceStore.getState().confirmTasks('plan')
   expect(drawn()).toContain('>Running<')
 })
+
+test('a task keeps its name while its document is made', async () => {
+  await open(plan, message('outline', 'report_outline', ofTask))
+  useMeetingWorkspaceStore.getState().confirmReportOutline('outline', [])
+  await vi.waitFor(() => expect(useMeetingWorkspaceStore.getState().activeTaskRunId).toBe('r'))
+  expect(drawn()).toMatch(/<h3[^>]*>Weekly report</)
+})
