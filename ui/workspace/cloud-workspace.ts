@@ -87,11 +87,11 @@ const isBoundTo = (
   context: WorkspaceRequestContext,
 ): boolean => deviceSn === context.deviceSn && environment?.toLowerCase() === context.environment
 
-function requireConversation(value: unknown): WorkspaceConversation {
-  const read = readConversation(value)
-  if (!read) throw new HttpApiError(getTranslator()('devices.ipc.httpBizErrorUnknown'))
-  return read
+function required<T>(record: T | undefined): T {
+  if (!record) throw new HttpApiError(getTranslator()('devices.ipc.httpBizErrorUnknown'))
+  return record
 }
+const requireConversation = (value: unknown): WorkspaceConversation => required(readConversation(value))
 
 const create = async (
   fields: NewConversation,
@@ -235,11 +235,8 @@ export const cloudWorkspace = {
     const form = new FormData()
     form.append('file', file)
     form.append('documentType', 'auto')
-    const upload = readUpload(
-      await post(conversation(id, '/files'), form, { signal, timeout: ANSWER_TIMEOUT_MS }),
-    )
-    if (!upload) throw new HttpApiError(getTranslator()('devices.ipc.httpBizErrorUnknown'))
-    return { fileName: file.name, ...upload }
+    const reply = await post(conversation(id, '/files'), form, { signal, timeout: ANSWER_TIMEOUT_MS })
+    return { fileName: file.name, ...required(readUpload(reply)) }
   },
   async deleteUploadedFile(id: string, uploadId: string): Promise<void> {
     await cloudJsonDelete(conversation(id, `/files/${encodeURIComponent(uploadId)}`), quick)
@@ -249,7 +246,7 @@ export const cloudWorkspace = {
     await post(task(runId, '/cancel'), {})
   },
   getTaskSnapshot: async (runId: string, signal?: AbortSignal): Promise<TaskSnapshot> =>
-    readSnapshot(runId, await get(task(runId), { signal, timeout: SNAPSHOT_TIMEOUT_MS })),
+    required(readSnapshot(runId, await get(task(runId), { signal, timeout: SNAPSHOT_TIMEOUT_MS }))),
   /** Brings the run's events until its stream ends, breaks or is no longer wanted. Never rejects. */
   async subscribeTaskStream(run: FollowedRun, { afterEventId, signal, ...tell }: TaskStreamOptions) {
     const query = afterEventId ? `?afterEventId=${encodeURIComponent(afterEventId)}` : ''

@@ -5,8 +5,9 @@ const ask = { operation: 'ask', anchorId: null } as const
 const question = { operation: 'ask', anchorId: 'q' } as const
 const report = { operation: 'report_generate', anchorId: 'outline' } as const
 const running: WorkEvent = { is: 'snapshot', status: 'running' }
-const missed: WorkEvent = { is: 'snapshotMissed', gone: false }
-const gone: WorkEvent = { is: 'snapshotMissed', gone: true }
+const unanswered: WorkEvent = { is: 'snapshotMissed', why: 'unanswered' }
+const refused: WorkEvent = { is: 'snapshotMissed', why: 'refused' }
+const gone: WorkEvent = { is: 'snapshotMissed', why: 'gone' }
 const ended = (status: 'completed' | 'failed' | 'cancelled'): WorkEvent => ({ is: 'ended', status })
 
 /** What happens, and how many seconds after the beginning. */
@@ -97,16 +98,42 @@ test.each<[string, Script, string[], Work?]>([
   ],
   [
     'a connection that dies without a sign is noticed',
-    [...open, [40, missed], [50, missed], [55, missed]],
+    [...open, [40, unanswered], [80, unanswered], [90, unanswered], [100, unanswered]],
     [
       '0: askSnapshot, "connecting"',
       '0: connect, "connected"',
       '30: askSnapshot, "connecting"',
-      '40: disconnect, "reconnecting"',
-      '40.3: askSnapshot',
-      '50: disconnect',
-      '50.6: askSnapshot',
-      '55: disconnect, "interrupted"',
+      '40: connect, "reconnecting"',
+      '70: askSnapshot',
+      '80: disconnect',
+      '80.3: askSnapshot',
+      '90: disconnect',
+      '90.6: askSnapshot',
+      '100: disconnect, "interrupted"',
+    ],
+  ],
+  [
+    'a run goes on though the service doesn’t tell how far it is',
+    [
+      ...open,
+      [31, gone, 'arrived', 'dropped'],
+      [32, refused, 'arrived'],
+      [72, unanswered, 'arrived'],
+      [73, ended('completed')],
+    ],
+    [
+      '0: askSnapshot, "connecting"',
+      '0: connect, "connected"',
+      '30: askSnapshot, "connecting"',
+      '31: connect, "connected"',
+      '31: disconnect, "reconnecting"',
+      '31.3: askSnapshot',
+      '32: connect',
+      '32: "connected"',
+      '62: askSnapshot, "connecting"',
+      '72: connect, "reconnecting"',
+      '72: "connected"',
+      '73: disconnect, reload, "idle"',
     ],
   ],
   [
@@ -121,7 +148,7 @@ test.each<[string, Script, string[], Work?]>([
   ],
   [
     'without a network the connection counts as lost at once',
-    [...open, [1, { is: 'offline' }, missed]],
+    [...open, [1, { is: 'offline' }, unanswered]],
     [
       '0: askSnapshot, "connecting"',
       '0: connect, "connected"',
@@ -153,6 +180,20 @@ test.each<[string, Script, string[], Work?]>([
       [3, ended('failed')],
     ],
     ['2: askSnapshot, "connecting"', '2: connect, "connected"', '3: disconnect, reload, "idle"'],
+    foundRun('r'),
+  ],
+  [
+    'a run from before a reload is over if the service doesn’t tell of it, but not without a network',
+    [
+      [2, { is: 'reopened' }, unanswered],
+      [3, refused],
+    ],
+    [
+      '2: askSnapshot, "connecting"',
+      '2: disconnect, "reconnecting"',
+      '2.3: askSnapshot',
+      '3: disconnect, reload, "idle"',
+    ],
     foundRun('r'),
   ],
 ])('%s', (_, script, moments, start) => expect(play(script, start)).toEqual(moments))

@@ -39,8 +39,8 @@ export interface Following extends Job {
    */
   link: 'found' | 'asking' | 'open' | 'pausing' | 'interrupted'
   drops: number
-  /** "silent": nothing has arrived for long. "lost": nothing since the stream broke. */
-  contact: 'good' | 'silent' | 'lost'
+  /** "lost": nothing has arrived since the stream broke, or since the service didn't answer. */
+  contact: 'good' | 'lost'
   stopping: boolean
   /** When to ask how far the run is, if nothing happens before (ms, on the same clock as `now`). */
   due?: number
@@ -55,8 +55,8 @@ export type WorkEvent =
   | { is: 'failed' }
   | ({ is: 'begun'; runId: string } & Job)
   | { is: 'snapshot'; status: RunStatus; operation?: RunOperation; anchorId?: string }
-  /** `gone`: the service doesn't know the run. */
-  | { is: 'snapshotMissed'; gone: boolean }
+  /** "gone": the service doesn't know the run. "refused": it doesn't say. "unanswered": it can't be asked now. */
+  | { is: 'snapshotMissed'; why: 'gone' | 'refused' | 'unanswered' }
   /** The stream is open, or has brought something. */
   | { is: 'arrived' }
   | { is: 'ended'; status: 'completed' | 'failed' | 'cancelled' }
@@ -149,10 +149,15 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
       if (status === 'completed' || status === 'failed' || status === 'cancelled') return end(known, status)
       return status === 'interrupted' ? interrupt(known) : connect(known, now)
     }
-    case 'snapshotMissed':
-      // A run that has only just begun may not be known everywhere in the cloud, and is followed all the same.
-      if (work.contact === 'good' && work.anchorId !== null) return connect(work, now)
-      return event.gone ? end(work, 'completed') : drop(work, now)
+    case 'snapshotMissed': {
+      const isFound = work.anchorId === null
+      const isLost = work.contact === 'lost'
+      if (event.why === 'unanswered')
+        // The stream may be sound. If the next one brings nothing either, the connection has died.
+        return isFound || isLost ? drop(work, now) : connect({ ...work, contact: 'lost' }, now)
+      // A run that was begun here may not be known everywhere in the cloud, and is followed all the same.
+      return isFound || (isLost && event.why === 'gone') ? end(work, 'completed') : connect(work, now)
+    }
     case 'arrived':
       return stay({ ...work, contact: 'good', due: now + SILENCE_MS })
     case 'ended':
@@ -172,8 +177,7 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
     case 'offline':
       return link === 'open' ? ask({ ...work, contact: 'lost' }) : stay(work)
     case 'time':
-      if (due > now) return stay(work)
-      return ask(link === 'open' && work.contact === 'good' ? { ...work, contact: 'silent' } : work)
+      return due > now ? stay(work) : ask(work)
     default:
       return stay(work)
   }

@@ -1,4 +1,5 @@
 import type { RunOperation, RunStatus, WorkspaceRunEvent } from '#contract/meeting-workspace'
+import { isCanceledOrHandledError, isNetworkFailureError } from '../base/cloud/http-api-error'
 import { sessionSignal } from '../base/cloud/session-token'
 import { pause } from '../base/pause'
 import { renewableSignal } from '../base/renewable-signal'
@@ -61,22 +62,29 @@ export function followRun(
   tellWork({ is: 'begun', runId, operation, anchorId: id })
 }
 
-async function askSnapshot({ runId }: Following): Promise<void> {
+async function askSnapshot({ runId, anchorId }: Following): Promise<void> {
   const signal = link.renew()
   try {
     const snapshot = await meetingWorkspaceApi.getTaskSnapshot(runId, signal)
     if (signal.aborted) return
     const { currentConversationId, messages } = workspace.getState()
     const { status, operation, conversationId = currentConversationId } = snapshot
-    if (conversationId !== currentConversationId) return tellWork({ is: 'left' })
+    // A run from before a reload may belong to the conversation that was shown then.
+    if (anchorId === null && conversationId !== currentConversationId) return tellWork({ is: 'left' })
     dispatchRunAction({ type: 'snapshot.received', snapshot })
     settleStop(runId, status)
     const anchor =
       findMessage(parentIdIn(messages, snapshot.parentMessageId)) ?? messages.findLast(canBeAnswered)
     tellWork({ is: 'snapshot', status, operation, anchorId: anchor?.id })
   } catch (error) {
-    if (!signal.aborted) tellWork({ is: 'snapshotMissed', gone: isMissingConversationError(error) })
+    if (!signal.aborted) tellWork({ is: 'snapshotMissed', why: whyMissed(error) })
   }
+}
+
+function whyMissed(error: unknown): 'gone' | 'refused' | 'unanswered' {
+  // An expired login, of which the user has been told, says nothing about the run.
+  if (isNetworkFailureError(error) || isCanceledOrHandledError(error)) return 'unanswered'
+  return isMissingConversationError(error) ? 'gone' : 'refused'
 }
 
 const canBeAnswered = ({ role }: ShownMessage) =>

@@ -275,16 +275,15 @@ const readSnapshotFields = fieldsOf<TaskSnapshot>({
   completedAt: time,
   tasks: listOf(readTask),
   recentEvents: listOf(readRunEvent),
-  latestProgress: value => readMessageChanges(Array.isArray(value) ? value : [value]),
+  latestProgress: value =>
+    value == null ? undefined : readMessageChanges(Array.isArray(value) ? value : [value]),
 })
-export const readSnapshot = (runId: string, value: unknown): TaskSnapshot => ({
-  status: 'running',
-  tasks: [],
-  recentEvents: [],
-  latestProgress: [],
-  ...readSnapshotFields(value),
-  runId,
-})
+/** An answer without any of the fields tells nothing of the run. */
+export function readSnapshot(runId: string, value: unknown): TaskSnapshot | undefined {
+  const snapshot = readSnapshotFields(value) ?? {}
+  if (Object.keys(snapshot).length === 0) return undefined
+  return { status: 'running', tasks: [], recentEvents: [], latestProgress: [], ...snapshot, runId }
+}
 
 /** The service may leave out the file's name, which the caller knows. */
 export const readUpload: Read<Omit<UploadedFile, 'fileName'> & { fileName?: string }> = value => {

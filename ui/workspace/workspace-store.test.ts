@@ -113,6 +113,34 @@ test('an answer whose end was lost is completed as soon as the cloud can be aske
   await vi.waitFor(() => expect(workspace().messages).toEqual(history), 5000)
 })
 
+test('a run is followed by its newer name, though the cloud files it under another conversation', async () => {
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r', taskRunId: 'another run' })
+  routes['GET /tasks/r'] = () => ({ conversationId: 'the cloud’s own', status: 'running' })
+  await workspace().sendMessage('Question')
+  await vi.waitFor(() => expect(streams.map(({ run }) => run)).toEqual(['r']))
+})
+
+test.each<[string, unknown, string | null]>([
+  ['is forgotten if the cloud refuses to tell of it', 1001, null],
+  ['is forgotten if the cloud has nothing to tell of it', null, null],
+  ['is forgotten if the answer is empty', {}, null],
+  ['is forgotten if it belongs to another conversation', { conversationId: 'd', status: 'running' }, null],
+  ['stays while there is no network', undefined, 'r'],
+  ['stays while the login has expired', 2001, 'r'],
+])('a run from before a reload %s', async (_, answer, followed) => {
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
+  await workspace().sendMessage('Question')
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  useMeetingWorkspaceStore.setState(afterReload())
+  routes['GET /tasks/r'] = () => answer
+  isRecording = true
+  await openThread()
+  await vi.waitFor(() => expect(workspace().streamStatus).toBe(followed ? 'reconnecting' : 'idle'))
+  isRecording = false
+  expect(workspace().activeTaskRunId).toBe(followed)
+  takeToasts()
+})
+
 test('empty replies neither count as an answer nor empty the conversation', async () => {
   routes['POST /conversations/c/ask'] = () => null
   await workspace().sendMessage('Question')
