@@ -30,9 +30,7 @@ export async function confirmTasks(messageId: string): Promise<void> {
   const [conversationId, plan] = toConfirm(messageId) ?? []
   if (!conversationId || !plan?.tasks?.length) return
   const { tasks, requiresConfirmation } = plan
-  const earlierErrors = workspace
-    .getState()
-    .messages.filter(({ role, parentMessageId }) => role === 'error' && parentMessageId === messageId)
+  const { messages: before } = workspace.getState()
   changeMessage(messageId, { requiresConfirmation: false })
   await startJob({
     operation: 'task_confirm',
@@ -42,7 +40,7 @@ export async function confirmTasks(messageId: string): Promise<void> {
     onStopped() {
       changeMessage(messageId, { requiresConfirmation })
       // Only their buttons can start the failed tasks once more.
-      changeMessages(messages => [...messages, ...earlierErrors])
+      changeMessages(messages => withErrorsOf(messageId, before, messages))
     },
     onFailed() {
       const { messages } = workspace.getState()
@@ -57,6 +55,21 @@ export async function confirmTasks(messageId: string): Promise<void> {
     },
   })
 }
+
+/**
+ * Puts the plan's earlier errors back, each to where it stood: below what its task has brought since, an error would
+ * count as newer.
+ */
+const withErrorsOf = (
+  planId: string,
+  before: readonly ShownMessage[],
+  messages: readonly ShownMessage[],
+): readonly ShownMessage[] =>
+  before.reduce((list, message, at) => {
+    if (message.role !== 'error' || message.parentMessageId !== planId) return list
+    const above = new Set(before.slice(0, at).map(({ id }) => id))
+    return list.toSpliced(list.findLastIndex(({ id }) => above.has(id)) + 1, 0, message)
+  }, messages)
 
 export function confirmReportOutline(messageId: string, outline: OutlineItem[]): void {
   const [conversationId, message] = toConfirm(messageId) ?? []

@@ -645,7 +645,25 @@ test('a failed task can be tried again after its first “Retry” was stopped',
   workspace().stopGeneration()
   answer.answer({ messages: [] })
   await retrying
-  expect(shown()).toEqual(['task_understanding: Plan', 'system: The task was stopped', 'error: Failed'])
+  expect(shown()).toEqual(['task_understanding: Plan', 'error: Failed', 'system: The task was stopped'])
+})
+
+test('a stopped “Retry” leaves each error where it stood, above or below what its task has brought', async () => {
+  const place = (taskId: string) => ({ parentMessageId: 'plan', taskId })
+  const messages = [
+    { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 'report' }, { id: 'slides' }] },
+    { ...message('1', 'error', 'The first try'), ...place('report') },
+    { ...message('2', 'report_outline', 'Report'), ...place('report') },
+    { ...message('3', 'error', 'No slides'), ...place('slides') },
+    message('q', 'user', 'Next question'),
+  ]
+  routes['GET /conversations/c/messages'] = () => ({ messages })
+  routes['POST /conversations/c/tasks/confirm'] = () => later()
+  await openThread()
+  void workspace().retryActiveTask('3')
+  expect(workspace().messages).toHaveLength(3)
+  workspace().stopGeneration()
+  expect(workspace().messages.slice(0, 5)).toEqual(messages)
 })
 
 test('an error whose outline isn’t named in the conversation still leads back to it', async () => {
