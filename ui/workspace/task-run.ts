@@ -135,7 +135,7 @@ export const stopNoticeId = (runOrMessageId: string): string => `cancelling-${ru
 /** Updates the notice about stopping the run, which may also have ended before it could be stopped. */
 function settleStop(runId: string, status: RunStatus): void {
   const messageId = stopNoticeId(runId)
-  if (status === 'cancelled') changeNotice(messageId, 'stopped')
+  if (status === 'cancelled') changeNotice(messageId, 'runStopped')
   else if (status === 'completed' || status === 'failed')
     dispatchRunAction({ type: 'message.remove', messageId })
 }

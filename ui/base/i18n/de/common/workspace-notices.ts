@@ -9,6 +9,7 @@ export const notices: Translated<English['notices']> = {
   stopWaiting: 'Wird angehalten, sobald die Aufgabe angelegt ist...',
   stopping: 'Die Aufgabe wird angehalten. Warte auf die Bestätigung des Dienstes...',
   stopped: 'Die Aufgabe wurde angehalten',
+  runStopped: 'Die Aufgabe wurde angehalten',
   stopFailed: 'Die Aufgabe konnte nicht angehalten werden',
   noDevice: 'Verbinde und wähle ein Gerät, bevor du den Meeting-Hub nutzt',
   otherDevice: 'Die gespeicherte Unterhaltung gehört zu einem anderen Gerät oder einer anderen Umgebung',

@@ -8,6 +8,7 @@ export const notices = {
   stopWaiting: 'Stop requested. Waiting for the task to be created…',
   stopping: 'Stopping the task. Waiting for the service to confirm…',
   stopped: 'The task was stopped',
+  runStopped: 'The task was stopped',
   stopFailed: 'The task could not be stopped',
 
   noDevice: 'Bind and select a device before using the AI Hub',

@@ -9,6 +9,7 @@ export const notices: Translated<English['notices']> = {
   stopWaiting: 'Se detendrá en cuanto la tarea esté creada...',
   stopping: 'Deteniendo la tarea. Esperando la confirmación del servicio...',
   stopped: 'La tarea se detuvo',
+  runStopped: 'La tarea se detuvo',
   stopFailed: 'No se pudo detener la tarea',
   noDevice: 'Vincula y elige un dispositivo antes de usar el Hub de reuniones',
   otherDevice: 'La conversación guardada pertenece a otro dispositivo o entorno',

@@ -9,6 +9,7 @@ export const notices: Translated<English['notices']> = {
   stopWaiting: 'Arrêt demandé. La tâche est encore en cours de création...',
   stopping: 'Arrêt de la tâche. En attente de la confirmation du service...',
   stopped: 'La tâche est arrêtée',
+  runStopped: 'La tâche est arrêtée',
   stopFailed: "La tâche n'a pas pu être arrêtée",
   noDevice: "Associez et choisissez un appareil avant d'utiliser la Base réunions",
   otherDevice: 'La conversation enregistrée appartient à un autre appareil ou environnement',

@@ -9,6 +9,7 @@ export const notices: Translated<English['notices']> = {
   stopWaiting: 'タスクの作成が終わりしだい停止します…',
   stopping: 'タスクを停止しています。サービスの確認を待っています…',
   stopped: 'タスクを停止しました',
+  runStopped: 'タスクを停止しました',
   stopFailed: 'タスクを停止できませんでした',
   noDevice: '会議ナレッジを使うには、先にデバイスを追加して選択してください',
   otherDevice: '保存されている会話は、別のデバイスまたは環境のものです',

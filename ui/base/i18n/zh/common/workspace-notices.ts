@@ -9,6 +9,7 @@ export const notices: Translated<English['notices']> = {
   stopWaiting: '已请求停止，正在等待任务创建…',
   stopping: '正在停止任务，等待服务确认…',
   stopped: '任务已停止',
+  runStopped: '任务已中止',
   stopFailed: '停止任务失败，请重试。',
   noDevice: '请先绑定并选择设备后再使用 AI 智库',
   otherDevice: '保存的对话与当前设备或环境不匹配',
