@@ -11,7 +11,8 @@ test.each([
     'In May [1].\nSee [the\nplan](https://kelvane.test/).',
     'In May [1].|See the|plan.',
   ],
+  ['placeholders, which look like HTML', '<Your name>\n<Your town>', '&lt;Your name&gt;|&lt;Your town&gt;'],
 ])('an answer keeps its lines: %s', (_, content, lines) => {
   const html = renderToStaticMarkup(<AnswerText content={content} />).replaceAll('\n', ' ')
-  expect(html.replaceAll(/<br\/> ?/g, '|').replaceAll(/<[^>]+>/g, '')).toBe(lines)
+  expect(html.replaceAll(/ *<br\/> */g, '|').replaceAll(/<[^>]+>/g, '')).toBe(lines)
 })

@@ -39,6 +39,7 @@ function prepareWords(node: Nodes, inLink = false): void {
   const children = node.children as Nodes[]
   node.children = children.flatMap((child): Nodes[] => {
     prepareWords(child, isLink)
+    if (child.type === 'html') return lines(child.value) // it is shown as text
     if (child.type !== 'text') return [child]
     return isLink ? lines(child.value) : child.value.split(NUMBERS).flatMap(words)
   }) as typeof node.children
