@@ -8,7 +8,7 @@ import { getTranslator } from '../base/i18n/i18n'
 import { logBinding, reloadHistory, showConversation } from './history'
 import { newConversationFields } from './in-conversation'
 import { noticeText, setRunState, unlessLoginExpired } from './messages'
-import { dropReferences } from './references'
+import { resetReferences } from './references'
 import { isUnderWay } from './run-rules'
 import { EMPTY_RUN_STATE } from './run-state'
 import { tellWork } from './task-run'
@@ -119,7 +119,7 @@ export async function newConversation(): Promise<void> {
   try {
     const created = await meetingWorkspaceApi.createConversation(newConversationFields())
     if (signal.aborted) return
-    dropReferences(before) // meetings that were ticked since are for the new conversation
+    resetReferences(before) // meetings that were ticked since are for the new conversation
     clearConversation()
     workspace.setState(({ conversations }) => ({
       currentConversationId: created.id,

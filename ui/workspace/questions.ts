@@ -2,7 +2,7 @@ import type { AskRequest, TemporaryReference } from '#contract/meeting-workspace
 import { inConversation } from './in-conversation'
 import { startJob } from './job'
 import { addMessage, appendErrorMessage, changeMessage, changeMessages, failureText } from './messages'
-import { dropReferences, hasReferences, withoutDeleted } from './references'
+import { hasReferences, resetReferences, withoutDeleted } from './references'
 import type { ShownMessage } from './run-state'
 import { questionBehind } from './subjects'
 import { shownConversation } from './wanted'
@@ -70,7 +70,7 @@ async function ask(content: string, picked: TemporaryReference): Promise<void> {
     },
     onTaken() {
       changeMessage(question.id, { local: 'sent' })
-      dropReferences(temporaryReference)
+      resetReferences(temporaryReference)
     },
     onFailed: error =>
       appendErrorMessage(

@@ -5,15 +5,22 @@ import { changeMessages } from './messages'
 import { withoutReferences } from './temporary-reference'
 import { shownConversation } from './wanted'
 import { isMissingConversationError, meetingWorkspaceApi } from './workspace-service'
-import { workspace } from './workspace-state'
+import { EMPTY_TEMPORARY_REFERENCE, workspace } from './workspace-state'
 
 export const hasReferences = ({ meetingIds, attachmentIds }: TemporaryReference): boolean =>
   meetingIds.length > 0 || attachmentIds.length > 0
 
-/** Removes the meetings and files in `gone` from those that are picked. The rest stays for the next question. */
-export function dropReferences(gone: Parameters<typeof withoutReferences>[1]): void {
+/** Removes the meetings and files in `gone` from those that are picked. */
+function dropReferences(gone: Parameters<typeof withoutReferences>[1]): void {
   const { temporaryReference } = workspace.getState()
   workspace.setState({ temporaryReference: withoutReferences(temporaryReference, gone) })
+}
+
+/** The next question begins without references, but for the meetings and files that were picked since `before`. */
+export function resetReferences(before: TemporaryReference): void {
+  dropReferences(before)
+  if (!hasReferences(workspace.getState().temporaryReference))
+    workspace.setState({ temporaryReference: EMPTY_TEMPORARY_REFERENCE })
 }
 
 export async function attachFiles(files: readonly File[]): Promise<void> {

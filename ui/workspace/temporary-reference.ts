@@ -1,6 +1,6 @@
 import type { TemporaryReference } from '#contract/meeting-workspace'
 
-/** What is left of the picked meetings and files without those in `gone`. With nothing left, the mode is "none". */
+/** What is left of the picked meetings and files without those in `gone`. */
 export function withoutReferences(
   picked: TemporaryReference,
   gone: Partial<Pick<TemporaryReference, 'meetingIds' | 'attachmentIds'>>,
@@ -8,7 +8,7 @@ export function withoutReferences(
   const meetings = picked.meetingIds.map(id => !gone.meetingIds?.includes(id))
   const files = picked.attachmentIds.map(id => !gone.attachmentIds?.includes(id))
   return {
-    mode: [...meetings, ...files].includes(true) ? picked.mode : 'none',
+    ...picked,
     meetingIds: picked.meetingIds.filter((_, at) => meetings[at]),
     meetingNames: picked.meetingNames.filter((_, at) => meetings[at]),
     attachmentIds: picked.attachmentIds.filter((_, at) => files[at]),

@@ -1,4 +1,4 @@
-import type { WorkspaceRunEvent } from '#contract/meeting-workspace'
+import type { TemporaryReference, WorkspaceRunEvent } from '#contract/meeting-workspace'
 import { beforeEach, describe, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts } from '../base/cloud/fake-page'
 import { useAuthStore } from '../base/cloud/auth-store'
@@ -505,6 +505,18 @@ test('meetings that went with a question aren’t picked any more, but those pic
   answer.answer({ messages: [] })
   await sending
   expect(workspace().temporaryReference).toMatchObject({ meetingIds: ['3'], meetingNames: ['Three'] })
+})
+
+test('only the question before which meetings were offered tells so, even if none were ticked', async () => {
+  const modes: unknown[] = []
+  routes['POST /conversations/c/ask'] = ({ temporaryReference }) => {
+    modes.push((temporaryReference as TemporaryReference).mode)
+    return { messages: [] }
+  }
+  workspace().setTemporaryReference({ mode: 'meetings' })
+  await workspace().sendMessage('Question')
+  await workspace().sendMessage('Another')
+  expect(modes).toEqual(['meetings', 'none'])
 })
 
 test('a new conversation gets the question that failed and what is picked for it, but no files', async () => {
