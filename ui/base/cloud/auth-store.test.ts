@@ -8,6 +8,7 @@ import { cloudJsonGet } from './cloud-json'
 import { deviceService } from './device-service'
 import { restoreAuthSessionFromHost } from './session-restore'
 import { addSessionSteps } from './session-steps'
+import { noteSignOut } from './session-token'
 import { tellFailure } from './tell-failure'
 
 const EXPIRED = 'Your login session has expired. Please sign in again.'
@@ -47,6 +48,23 @@ test('a slow sign-out carries the old token and leaves the next user alone', asy
   expect(auth()).toMatchObject({ user: ben, isLoggedIn: true, accessToken: 'token-ben' })
   expect(page.storage.get('token')).toBe('token-ben')
   await vi.waitFor(() => expect(page.hostSession).toEqual({ token: 'token-ben', user: ben }))
+})
+
+test('a sign-out stays due until nothing is left of the session: what a page writes while it goes can be lost', async () => {
+  auth().login(ada, 'token-ada')
+  noteSignOut()
+  const stored: string[][] = []
+  for (const change of ['setItem', 'removeItem'] as const) {
+    const carryOut = localStorage[change].bind(localStorage) as (...entry: string[]) => void
+    vi.spyOn(localStorage, change).mockImplementation((...entry: string[]) => {
+      carryOut(...entry)
+      stored.push([...page.storage.keys()])
+    })
+  }
+  void auth().logout({ skipServerLogout: true })
+  vi.restoreAllMocks()
+  // What remains keeps the service process's copy from coming back.
+  expect(stored.find(keys => !keys.includes('ternwick-sign-out-due'))).toEqual(['ternwick-outdated-session'])
 })
 
 test('a profile that arrives after the sign-out is dropped, and the next user’s own is loaded', async () => {

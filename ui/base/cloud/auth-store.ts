@@ -22,7 +22,13 @@ import { askUntilAnswered } from './ask-again'
 import { isRefusal, isTokenRefusal, whenTokenRefused } from './cloud'
 import { deleteHostSession, readSignedInUser, saveHostSession, type SignedInUser } from './host-session'
 import { isRecording, runAccountDeleted, runBeforeSignIn, runSignedOut } from './session-steps'
-import { readSessionToken, removeSessionToken, sessionSignal, writeSessionToken } from './session-token'
+import {
+  forgetSignOut,
+  readSessionToken,
+  removeSessionToken,
+  sessionSignal,
+  writeSessionToken,
+} from './session-token'
 import { sharedInSession } from './shared-in-session'
 import { DELETE_ACCOUNT, userService, type UserProfile } from './user-service'
 
@@ -79,6 +85,8 @@ export const useAuthStore = create<AuthState>()(
         set(signedOut)
         useAuthStore.persist.clearStorage()
         deleteHostSession()
+        // Last of all: if the page dies in between, the next start ends what is left of the session.
+        forgetSignOut()
         runSignedOut()
       }
 

@@ -26,7 +26,6 @@ export function writeSessionToken(token: string): void {
 }
 
 export function removeSessionToken(): void {
-  forgetSignOut()
   localStorage.removeItem(KEY)
   session.renew()
 }
