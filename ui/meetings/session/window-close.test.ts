@@ -74,6 +74,16 @@ test('when the meeting ends while the question stands, the window stays, but an 
   expect(install).toHaveBeenCalledOnce()
 })
 
+test('an update isn’t installed when the meeting ends because the application is quit', async () => {
+  const install = vi.fn<() => void>()
+  setMeeting('session-1')
+  askBeforeExit(install)
+  setMeeting(null)
+  vi.clearAllTimers() // as with the page
+  await vi.advanceTimersByTimeAsync(0)
+  expect(install).not.toHaveBeenCalled()
+})
+
 test('a cancelled sign-out isn’t due at the next start', () => {
   noteSignOut()
   expect(isSignOutDue()).toBe(true)

@@ -37,8 +37,10 @@ useLiveMeetingStore.subscribe(state => {
   const { open: isAsked, closeDialog } = useMeetingExitDialogStore.getState()
   if (!isAsked || isConfirmed || hasLiveMeeting(state)) return
   closeDialog()
-  // The meeting's last work, for which the exit waits, begins right after its end.
-  if (exit !== closeWindow) queueMicrotask(() => askBeforeExit(exit))
+  const ordered = exit
+  // Later, since the meeting's last work, for which the exit waits, begins right after its end. And never, if the meeting
+  // ends because the application is quit: an update would start it again.
+  if (ordered !== closeWindow) setTimeout(() => askBeforeExit(ordered))
 })
 
 /** "Cancel": whatever the user wanted to happen doesn't. */
