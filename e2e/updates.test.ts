@@ -146,4 +146,8 @@ test('updates come by themselves when the user wants that, also after a restart'
   await expect(updateSwitch(again, 'Auto-check for updates')).toBeChecked()
   await expect(updateSwitch(again, 'Auto-update')).toBeChecked()
   await expect(button(again, 'Install & Restart')).toBeVisible()
+  await goTo(again, '/general-settings')
+  await button(again, 'Edit Username').click()
+  await application.command('clickTrayItem', 'Check for Updates...')
+  await expect(again.getByText('Ready to Install: v1.3.0')).toBeVisible()
 })

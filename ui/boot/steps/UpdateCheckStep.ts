@@ -14,9 +14,13 @@ export function UpdateCheckStep() {
     const isPageShown = !isFormOpen()
     if (isPageShown) void navigate('/settings/check-updates')
     await useUpdateStore.getState().checkForUpdates()
-    // All other results have a toast in any case.
-    if (!isPageShown && useUpdateStore.getState().status === 'not-available')
-      toast.success(getTranslator()('settings:updates.status.latest'), UPDATE_TOAST)
+    if (isPageShown) return
+    // What the page would say. All other results have a toast in any case.
+    const t = getTranslator()
+    const { status, update } = useUpdateStore.getState()
+    if (status === 'not-available') toast.success(t('settings:updates.status.latest'), UPDATE_TOAST)
+    if (status === 'downloaded')
+      toast.success(t('settings:updates.status.downloaded', { version: update?.version }), UPDATE_TOAST)
   })
   useEffect(() => window.bridge?.ipc.on('update:check', () => void check()), [])
   return null
