@@ -44,8 +44,7 @@ export function followRun(
   progressLabel: string,
 ): void {
   const { id, role, tasks = [], taskId, content } = anchor
-  const planned = findMessage(anchor.parentMessageId)?.tasks?.find(task => task.id === taskId)
-  const named = taskId ? [{ id: taskId, title: content, ...planned }] : []
+  const named = taskId ? [{ id: taskId, title: content }] : []
   dispatchRunAction({
     type: 'run.pending',
     runId,

@@ -69,3 +69,15 @@ test('a task keeps its name while its document is made', async () => {
   await vi.waitFor(() => expect(useMeetingWorkspaceStore.getState().activeTaskRunId).toBe('r'))
   expect(drawn()).toMatch(/<h3[^>]*>Weekly report</)
 })
+
+test('a task keeps its name and its kind though a run from before a reload tells only of its progress', async () => {
+  await open({ ...plan, tasks: [{ ...task, title: 'Open points', type: 'answer' }] })
+  const progress = { id: 'p', role: 'task_progress', taskId: 't', content: 'queued' } as const
+  const event = { runId: 'found', eventId: '1', eventType: 'run.progress', createdAt: 1 } as const
+  dispatchRunAction({
+    type: 'event.received',
+    event: { ...event, parentMessageId: 'plan', message: progress },
+  })
+  expect(drawn()).toMatch(/<h3[^>]*>Open points</)
+  expect(drawn()).not.toContain('skeleton')
+})

@@ -4,6 +4,7 @@ import type { WorkspaceTask } from '#contract/meeting-workspace'
 import { toast } from '../../base/chrome/toast'
 import { Button } from '../../base/components/Button'
 import { taskMark, usePutAway } from '../put-away'
+import { known } from '../run-state'
 import { selectBusy } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { ErrorCard } from './ErrorCard'
@@ -17,25 +18,27 @@ import { useIsPending } from './use-is-pending'
 export function PlanCard({ thread }: { thread: Thread }) {
   const { t } = useTranslation()
   const { id, content, scopeSummary, tasks: planned = [], requiresConfirmation } = thread.message
-  const known = useMeetingWorkspaceStore(
-    useShallow(({ runState }) => planned.map(task => runState.tasksById[task.id] ?? task)),
+  const live = useMeetingWorkspaceStore(
+    useShallow(({ runState }) => planned.map(task => runState.tasksById[task.id])),
   )
   const putAway = usePutAway(({ ids }) => ids)
   // When a failed task is tried again, the service may also make another outline for a cancelled one.
   const isCancelled = (task: WorkspaceTask) =>
     putAway.includes(taskMark(id, task.id)) && !childFor(thread, task, 'report_outline', 'ppt_outline')
-  const tasks = known.map((task): WorkspaceTask =>
-    isCancelled(task) ? { ...task, status: 'cancelled' } : task,
-  )
+  const tasks = planned.map((task, at): WorkspaceTask => ({
+    ...task,
+    ...live[at],
+    // A run that was found after a reload may know the task only by its progress or its outline.
+    ...known({ title: task.title }),
+    ...(isCancelled(task) && { status: 'cancelled' }),
+  }))
   const busy = useMeetingWorkspaceStore(selectBusy)
   const { confirmTasks, cancelTaskCard } = useMeetingWorkspaceStore.getState()
   const isStarting = useIsPending(id)
   const isAuto = requiresConfirmation === false
   const hasDocuments = thread.children.some(({ message }) => /_(outline|result)$/.test(message.role))
   // A run that carries the plan out names it in its tasks. The plan's own list may name it from the beginning.
-  const isCarriedOut = useMeetingWorkspaceStore(({ runState }) =>
-    planned.some(task => runState.tasksById[task.id]?.parentMessageId === id),
-  )
+  const isCarriedOut = live.some(task => task?.parentMessageId === id)
   // The service needn't note in the plan that it was started.
   const hasBrought = thread.children.some(({ message }) => message.taskId && message.role !== 'task_progress')
   const hasBegun = isCarriedOut || hasBrought || tasks.some(({ status }) => status === 'cancelled')
