@@ -169,6 +169,28 @@ test.each<[string, Script, string[], Work?]>([
     ],
   ],
   [
+    'a stopped run is over if the service doesn’t tell of it any more',
+    [...open, [1, 'stopAsked', 'stopTaken'], [5, refused]],
+    [
+      '0: askSnapshot, "connecting"',
+      '0: connect, "connected"',
+      '1: cancel',
+      '4: askSnapshot, "connecting"',
+      '5: disconnect, reload, "idle"',
+    ],
+  ],
+  [
+    'a run is over if the service knows of none that it could stop or tell of',
+    [...open, [1, 'stopAsked', { is: 'stopRefused' }], [32, gone]],
+    [
+      '0: askSnapshot, "connecting"',
+      '0: connect, "connected"',
+      '1: cancel',
+      '30: askSnapshot, "connecting"',
+      '32: disconnect, reload, "idle"',
+    ],
+  ],
+  [
     'late events of a run that isn’t followed any more change nothing',
     [...open, [1, { is: 'left' }, 'arrived', 'dropped', ended('completed')]],
     ['0: askSnapshot, "connecting"', '0: connect, "connected"', '1: disconnect, "idle"'],

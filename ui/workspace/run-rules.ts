@@ -41,7 +41,8 @@ export interface Following extends Job {
   drops: number
   /** "lost": nothing has arrived since the stream broke, or since the service didn't answer. */
   contact: 'good' | 'lost'
-  stopping: boolean
+  /** What has become of the user's wish to stop the run, if there is one. */
+  stop?: 'asked' | 'taken' | 'refused'
   /** When to ask how far the run is, if nothing happens before (ms, on the same clock as `now`). */
   due?: number
 }
@@ -95,7 +96,6 @@ const follow = (runId: string, job: Job, link: 'found' | 'asking'): Following =>
   link,
   drops: 0,
   contact: 'good',
-  stopping: false,
 })
 /** A run from before the window was reloaded. Its first snapshot tells what it is for. */
 export const foundRun = (runId: string): Following =>
@@ -155,8 +155,10 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
       if (event.why === 'unanswered')
         // The stream may be sound. If the next one brings nothing either, the connection has died.
         return isFound || isLost ? drop(work, now) : connect({ ...work, contact: 'lost' }, now)
-      // A run that was begun here may not be known everywhere in the cloud, and is followed all the same.
-      return isFound || (isLost && event.why === 'gone') ? end(work, 'completed') : connect(work, now)
+      // A run that was begun here may not be known everywhere in the cloud, and is followed all the same. The user has
+      // to be able to stop it: the stream of a run that is over may stay open and silent for ever.
+      const isGone = event.why === 'gone' && (isLost || work.stop === 'refused')
+      return isFound || isGone || work.stop === 'taken' ? end(work, 'completed') : connect(work, now)
     }
     case 'arrived':
       return stay({ ...work, contact: 'good', due: now + SILENCE_MS })
@@ -165,11 +167,13 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
     case 'dropped':
       return drop(work, now)
     case 'stopAsked':
-      return work.stopping ? stay(work) : stay({ ...work, stopping: true }, 'cancel')
-    case 'stopTaken':
-      return link === 'interrupted' ? ask(work) : stay({ ...work, due: Math.min(due, now + STOP_MS) })
+      return isStopping(work) ? stay(work) : stay({ ...work, stop: 'asked' }, 'cancel')
+    case 'stopTaken': {
+      const stopped: Following = { ...work, stop: 'taken' }
+      return link === 'interrupted' ? ask(stopped) : stay({ ...stopped, due: Math.min(due, now + STOP_MS) })
+    }
     case 'stopRefused':
-      return stay({ ...work, stopping: false })
+      return stay({ ...work, stop: 'refused' })
     case 'resumeAsked':
       return link === 'interrupted' ? ask({ ...work, drops: 0, contact: 'good' }) : stay(work)
     case 'reopened':
@@ -186,6 +190,8 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
 const end = (work: Following, status: RunStatus): Step =>
   stay(status === 'failed' ? failedAt(work) : idle, 'disconnect', 'reload')
 
+const isStopping = ({ stop }: Following): boolean => stop === 'asked' || stop === 'taken'
+
 /** Whether the work goes on by itself. A "found" run waits for its conversation, an "interrupted" one for the user. */
 export const isUnderWay = (work: Work): boolean =>
   work.is === 'sending' || (work.is === 'following' && work.link !== 'found' && work.link !== 'interrupted')
@@ -201,7 +207,7 @@ export function viewOf(work: Work) {
     activeTaskRunId: run?.runId ?? null,
     activeRunOperation: job?.operation ?? null,
     streamStatus: streamStatusOf(run),
-    stopRequested: run?.stopping ?? false,
+    stopRequested: run !== undefined && isStopping(run),
   }
 }
 
