@@ -104,17 +104,23 @@ test.each<[string, object, object]>([
   expect(await providers.listAccounts()).toEqual([])
 })
 
-test('a provider that an earlier version had made the default without its key works after the first launch', async () => {
-  const entries = { deepseek: byHand, 'custom-deepseek': entry }
-  const model = { primary: 'custom-deepseek/deepseek/m', fallbacks: [] }
-  write(CONFIG, { models: { providers: entries }, agents: { defaults: { model } } })
-  store([found('deepseek', 'custom')], { defaultProviderAccountId: 'deepseek' })
-  await syncAllProviderAuthToRuntime()
-  expect(read(CONFIG)).toHaveProperty('agents.defaults.model.primary', 'deepseek/m')
-  expect(await providers.listAccounts()).toMatchObject([{ id: 'deepseek', hasKey: true, isDefault: true }])
-  await providers.deleteAccount('deepseek')
-  expect(read(CONFIG)).toHaveProperty('models.providers', {})
-})
+test.each([
+  ['deepseek', 'custom'],
+  ['ollama', 'ollama'],
+])(
+  '%s, which an earlier version had made the default without its key, works after the first launch',
+  async (id, vendorId) => {
+    const copy = `${vendorId}-${id}`
+    const model = { primary: `${copy}/${id}/m`, fallbacks: [] }
+    write(CONFIG, { models: { providers: { [id]: byHand, [copy]: entry } }, agents: { defaults: { model } } })
+    store([found(id, vendorId)], { defaultProviderAccountId: id })
+    await syncAllProviderAuthToRuntime()
+    expect(read(CONFIG)).toHaveProperty('agents.defaults.model.primary', `${id}/m`)
+    expect(await providers.listAccounts()).toMatchObject([{ id, hasKey: true, isDefault: true }])
+    await providers.deleteAccount(id)
+    expect(read(CONFIG)).toHaveProperty('models.providers', {})
+  },
+)
 
 test('the first launch finds the model again that the default account falls back to', async () => {
   const fallbacks = ['groq/small', 'custom-deepseek/deepseek/m']

@@ -23,7 +23,7 @@ import {
   type KeyState,
   type Providers,
 } from './provider-store'
-import { keysKnownAs, providerEntryOf, runtimeKeyOf } from './runtime-provider'
+import { hasOwnAddress, keysKnownAs, namesOf, providerEntryOf, runtimeKeyOf } from './runtime-provider'
 
 /**
  * The accounts whose providers the runtime uses. A provider that somebody else has written into the runtime's files
@@ -160,7 +160,10 @@ function accountsToImport(
 ): Found[] {
   const { entries, defaultModel, apiKeys } = runtimeProvidersIn(files, files.listedIds)
   const ids = providers.accounts.map(({ id }) => id)
-  const keys = providers.accounts.map(runtimeKeyOf)
+  // An earlier version may have left a copy of a found provider's entry under the runtime key made from the id.
+  const keys = providers.accounts.flatMap(account =>
+    hasOwnAddress(account.vendorId) ? namesOf(account) : runtimeKeyOf(account),
+  )
   const vendors = shown.map(({ vendorId }) => vendorId)
   const claimedKey = changed && runtimeKeyOf(changed)
   return [...entries].flatMap(([key, entry]) => {
