@@ -122,6 +122,24 @@ test.each([
   },
 )
 
+const company = { ...entry, baseUrl: 'https://company.test' }
+test.each<[string, object]>([
+  ['its entry got lost', {}],
+  ['another account had the same runtime key', { 'custom-deepseek': company }],
+])('a key that was saved for one address reaches no other one though %s', async (_, own) => {
+  write(CONFIG, { models: { providers: { deepseek: byHand, 'deepseek-local': entry, ...own } } })
+  write(PROFILES, { version: 1, profiles: { 'custom-deepseek:default': typed } })
+  const accounts = [{ ...found('deepseek', 'custom'), ...company }, found('deepseek-local', 'custom')]
+  store(accounts, { apiKeys: { deepseek: 'sk-typed' }, defaultProviderAccountId: 'deepseek-local' })
+  await syncAllProviderAuthToRuntime()
+  expect(await providers.listAccounts()).toMatchObject([
+    { id: 'deepseek', baseUrl: company.baseUrl, hasKey: true },
+    { id: 'deepseek-local', baseUrl: entry.baseUrl, hasKey: false },
+  ])
+  const { baseUrl } = company
+  expect(read(MODELS)).toMatchObject({ providers: { 'custom-deepseek': { baseUrl, apiKey: 'sk-typed' } } })
+})
+
 test('the first launch finds the model again that the default account falls back to', async () => {
   const fallbacks = ['groq/small', 'custom-deepseek/deepseek/m']
   const model = { primary: 'anthropic/claude', fallbacks }

@@ -1,6 +1,6 @@
 import type { ProviderAccount } from '#contract/providers'
 import { findObject, objectsIn, type JsonObject } from '../core/json-object'
-import { defaultOf, hasSecret } from './key-holders'
+import { accountsAt, defaultOf, hasSecret } from './key-holders'
 import { defaultModelOf, type RuntimeFiles } from './openclaw-providers'
 import { getProviderDefinition } from './provider-catalogue'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
@@ -57,12 +57,17 @@ export function withRuntimeKeys(providers: Providers, files: RuntimeFiles): Prov
 }
 
 function isNamedByItsId(account: ProviderAccount, entries: JsonObject, providers: Providers): boolean {
-  const found = findObject(entries, account.id)
-  if (!found || !hasOwnAddress(account.vendorId)) return false
-  const other = findObject(entries, runtimeKeyOf(account))
-  if (!other) return true
+  const { id, vendorId, baseUrl } = account
+  const key = runtimeKeyOf(account)
+  const found = findObject(entries, id)
+  if (!found || !hasOwnAddress(vendorId) || key === id) return false
+  const isAtSameAddress = found.baseUrl === baseUrl
+  const other = findObject(entries, key)
+  // A key that was saved for another address must not reach this one.
+  if (hasSecret(account, providers)) return isAtSameAddress && !other
+  // Ids that begin alike lead to the same runtime key. What stands there may be another account's, with its key.
+  if (!other || accountsAt(key, providers).length > 1) return true
   // Earlier versions gave the account an entry of its own as soon as the user renamed it or made it the default. The key
   // that somebody has written stayed behind, so such a copy counts only with another key or address.
-  const hasKey = Boolean(other.apiKey) || hasSecret(account, providers)
-  return !hasKey && Boolean(found.apiKey) && found.baseUrl === account.baseUrl
+  return isAtSameAddress && Boolean(found.apiKey) && !other.apiKey
 }
