@@ -122,6 +122,21 @@ test.each([
   },
 )
 
+const withKey = { 'deepseek:default': { ...typed, provider: 'deepseek' } }
+test.each<[string, object, object]>([
+  ['without an entry', {}, { baseUrl: undefined }],
+  ['beside its entry', { deepseek: entry }, {}],
+  ['beside its entry and a copy of it', { deepseek: entry, 'custom-deepseek': entry }, {}],
+])('a provider whose key was found with the agents, %s, has it still', async (_, entries, fields) => {
+  write(CONFIG, { models: { providers: entries }, agents: { defaults: { model: 'groq/m' } } })
+  write(PROFILES, { version: 1, profiles: withKey })
+  store([{ ...found('deepseek', 'custom'), ...fields }])
+  expect(await providers.listAccounts()).toMatchObject([{ id: 'deepseek', keyMasked: '********' }])
+  await providers.setDefaultAccount('deepseek')
+  expect(read(CONFIG)).toHaveProperty('agents.defaults.model.primary', 'deepseek/m')
+  expect(read(PROFILES)).toHaveProperty('profiles', withKey)
+})
+
 const company = { ...entry, baseUrl: 'https://company.test' }
 test.each<[string, object]>([
   ['its entry got lost', {}],
@@ -138,6 +153,16 @@ test.each<[string, object]>([
   ])
   const { baseUrl } = company
   expect(read(MODELS)).toMatchObject({ providers: { 'custom-deepseek': { baseUrl, apiKey: 'sk-typed' } } })
+})
+
+test('a found key stays with the address that somebody has written beside it', async () => {
+  const model = 'deepseek/other'
+  write(CONFIG, { models: { providers: { deepseek: company } }, agents: { list: [{ id: 'main', model }] } })
+  write(PROFILES, { version: 1, profiles: withKey })
+  store([found('deepseek', 'custom')])
+  await syncAllProviderAuthToRuntime()
+  const { baseUrl } = company
+  expect(read(MODELS)).toMatchObject({ providers: { deepseek: { baseUrl, apiKey: 'sk-typed' } } })
 })
 
 test('the first launch finds the model again that the default account falls back to', async () => {

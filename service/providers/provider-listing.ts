@@ -5,7 +5,7 @@ import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { accountAtRuntimeKey, withRuntimeKeys } from './found-accounts'
+import { accountAtRuntimeKey, withFound, withRuntimeKeys, type Found } from './found-accounts'
 import { hasSecret, hasStoredKey, holderOf, newDefaultOf, stateOf, waitsForDeletion } from './key-holders'
 import {
   isGone,
@@ -78,11 +78,6 @@ function setAsideEntryOf({ id }: ProviderAccount, providers: Providers): JsonObj
 function maskApiKey(apiKey = ''): string | null {
   if (apiKey.length <= 12) return '*'.repeat(apiKey.length) || null
   return apiKey.slice(0, 4) + '*'.repeat(apiKey.length - 8) + apiKey.slice(-4)
-}
-
-interface Found {
-  account: ProviderAccount
-  apiKey: string | undefined
 }
 
 /** An account with the new address of its provider. */
@@ -198,17 +193,4 @@ function takeOver({ config, providers, found, moved }: Comparison): void {
   } catch (error) {
     logger.warn("[provider-sync] The runtime's providers can't be imported:", error)
   }
-}
-
-/** Where the key can't be encrypted, the account is stored without it: the runtime's files still hold the key. */
-function withFound(providers: Providers, { account, apiKey }: Found): Providers {
-  const accounts = { [account.id]: account }
-  try {
-    if (apiKey) {
-      return changeProviders(providers, { accounts, secrets: { [account.id]: { type: 'api_key', apiKey } } })
-    }
-  } catch (error) {
-    logger.warn(`[provider-sync] The key of "${account.id}" stays in the runtime's files:`, error)
-  }
-  return changeProviders(providers, { accounts })
 }
