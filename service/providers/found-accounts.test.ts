@@ -80,12 +80,14 @@ test.each([
   ['now', []],
   ['by an earlier version', [{ ...found('deepseek', 'custom'), model: undefined }]],
 ])('a provider that was found %s without being in use can be the default', async (_, accounts) => {
-  const models = { providers: { deepseek: byHand, groq: byHand } }
+  const named = { ...byHand, models: [{ id: 'deepseek/m', name: 'm' }] }
+  const models = { providers: { deepseek: named, groq: byHand } }
   write(CONFIG, { models, agents: { defaults: { model: 'groq/m' } } })
   store(accounts)
   await providers.listAccounts()
   await providers.setDefaultAccount('deepseek')
-  expect(read(CONFIG)).toMatchObject({ models, agents: { defaults: { model: { primary: 'deepseek/m' } } } })
+  const model = { primary: 'deepseek/deepseek/m' }
+  expect(read(CONFIG)).toMatchObject({ models, agents: { defaults: { model } } })
 })
 
 const typed = { type: 'api_key', provider: 'custom-deepseek', key: 'sk-typed' }

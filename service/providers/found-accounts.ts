@@ -1,5 +1,5 @@
 import type { ProviderAccount } from '#contract/providers'
-import { objectsIn, type JsonObject } from '../core/json-object'
+import { givenText, objectsIn, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { accountsAt, defaultOf, hasSecret } from './key-holders'
 import { runtimeProvidersIn, type RuntimeFiles, type RuntimeProviders } from './openclaw-providers'
@@ -14,6 +14,8 @@ import { settleDefaultModel } from './settle-change'
 export function accountAtRuntimeKey(key: string, known: JsonObject = {}): ProviderAccount | undefined {
   const definition = getProviderDefinition(key)
   const isOffered = key !== 'custom' && PROVIDER_DEFINITIONS.some(({ id }) => id === key)
+  // With the key before it, since the model's own name may begin like that too.
+  const listed = givenText(objectsIn(known.models)[0]?.id)
   const now = new Date().toISOString()
   return readAccount({
     id: key,
@@ -24,7 +26,7 @@ export function accountAtRuntimeKey(key: string, known: JsonObject = {}): Provid
     apiProtocol: known.api ?? definition?.providerConfig?.api,
     headers: known.headers,
     // Without a model the account could be chosen as the default one, and the runtime would stay with another.
-    model: known.model ?? definition?.defaultModelId ?? objectsIn(known.models)[0]?.id,
+    model: known.model ?? definition?.defaultModelId ?? (listed && `${key}/${listed}`),
     // The runtime key of an account with an address of its own would be made from its id.
     metadata: isOffered && !hasOwnAddress(key) ? undefined : { runtimeKey: key },
     createdAt: now,
