@@ -450,6 +450,16 @@ test('a meeting that is renamed and pinned while its record is loading keeps its
   expect(meeting('b')).toMatchObject({ title: 'Budget', pinned: true })
 })
 
+test('a pinned meeting stays pinned when it is opened, though its record has a 0 for that', async () => {
+  cloud = ({ url }) => {
+    const data = url.includes('/my') ? { content: [{ id: 'a', pinned: 1 }] } : { pinned: 0 }
+    return { body: { code: 0, data } }
+  }
+  await store().reloadMeetings()
+  expect(store().missingDetail).toBeNull()
+  expect(meeting('a').pinned).toBe(true)
+})
+
 test('deleting the selected meeting selects the next; a refused deletion changes nothing', async () => {
   await store().showMeetings()
   store().setIntelCacheEntry('a', { summaryMarkdown: 'What was said' })

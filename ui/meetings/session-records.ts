@@ -1,4 +1,15 @@
-import { fieldsOf, isRecord, listOf, mark, number, oneOf, text, truthy, type Read } from '../base/read-record'
+import {
+  fieldsOf,
+  flag,
+  isRecord,
+  listOf,
+  mark,
+  number,
+  oneOf,
+  text,
+  truthy,
+  type Read,
+} from '../base/read-record'
 
 /** How far the cloud is with a transcript or a translation. */
 export type ProcessStatus = 'NOT_STARTED' | 'UPLOADING' | 'PROCESSING' | 'POLLING' | 'COMPLETED' | 'FAILED'
@@ -100,6 +111,7 @@ export const readSessionPage: Read<SessionListPage> = value => {
 
 export const readSessionDetail = fieldsOf<SessionDetail>({
   ...entryFields,
+  pinned: flag, // the list's word holds unless the record clearly says otherwise
   asr: fieldsOf({ processStatus: readProcessStatus, fullText: text }),
   translation: fieldsOf({ processStatus: readProcessStatus, fullText: text, fromLan: text, toLan: text }),
 })
