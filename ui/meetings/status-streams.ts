@@ -1,4 +1,4 @@
-import { isCanceledOrHandledError } from '../base/cloud/http-api-error'
+import { isCanceledOrHandledError, isHttpApiError } from '../base/cloud/http-api-error'
 import { isNetworkFailure } from '../base/cloud/request-failures'
 import { fieldsOf, text } from '../base/read-record'
 import {
@@ -51,8 +51,9 @@ export async function stateIfOrdered(answer: Promise<JobStatus>): Promise<string
     const { status = '' } = await answer
     return status === 'COMPLETED' || isTranscriptStatusInFlight(status) ? status : undefined
   } catch (error) {
-    // Without a network or a login an order would fail, too.
-    if (isNetworkFailure(error) || isCanceledOrHandledError(error)) throw error
+    // Without a network or a login an order would fail, too. A service that fails on the question may still take one.
+    const isServiceFault = isHttpApiError(error) && error.httpStatus === 500
+    if (isCanceledOrHandledError(error) || (isNetworkFailure(error) && !isServiceFault)) throw error
     return undefined
   }
 }

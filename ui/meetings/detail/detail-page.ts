@@ -2,9 +2,10 @@ import type { TFunction } from 'i18next'
 import type { CloudJsonOptions } from '../../base/cloud/cloud-json'
 import type { CloudEventStream } from '../../base/cloud/event-stream'
 import { askUntilAnswered } from '../../base/cloud/ask-again'
+import { isCanceledOrHandledError } from '../../base/cloud/http-api-error'
 import { pause } from '../../base/pause'
 import { untilNetworkReturns } from '../../base/cloud/network'
-import { isNetworkFailure } from '../../base/cloud/request-failures'
+import { isNetworkFailure, toastNetworkError } from '../../base/cloud/request-failures'
 import { sessionSignal } from '../../base/cloud/session-token'
 import { getTranslator } from '../../base/i18n/i18n'
 import { useMeetingDataStore } from '../meeting-data-store'
@@ -44,11 +45,16 @@ export async function order(
   const before = statusOf()
   /** Whether the cloud runs or has done the job already. It allows a second order just once: none is wasted. */
   const isTaken = async (signal: AbortSignal) => {
-    let httpShowError = true
-    const ask = () => {
-      const answer = stateIfOrdered(askStatus({ signal, httpShowError }))
-      httpShowError = false // the user needn't hear at each try that there is no network
-      return answer
+    let isTold = false
+    const ask = async () => {
+      try {
+        return await stateIfOrdered(askStatus({ signal, httpShowError: false }))
+      } catch (error) {
+        // The user needn't hear at each try that there is no network.
+        if (!isTold && !isCanceledOrHandledError(error)) toastNetworkError()
+        isTold = true
+        throw error
+      }
     }
     const state = await askUntilAnswered(ask, wanted)
     return state !== undefined && state !== before

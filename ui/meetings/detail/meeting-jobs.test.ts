@@ -16,6 +16,8 @@ const shown = () => selectActiveMeeting(store())
 
 /** The connection breaks before the answer. */
 const LOST = 'lost'
+/** The service fails on the request. */
+const FAULT = 'fault'
 const NO_NETWORK = 'Network error. Check your internet connection.'
 
 /** Answers of the meeting service by "METHOD last/parts/of/path"; each call takes the next one of a list. */
@@ -44,6 +46,7 @@ function meetingPage(answers: Answers, records: Record<string, object> = {}) {
     if (!list?.length) throw new Error(`Nobody expected ${call}`)
     const answer = await (list.length > 1 ? list.shift() : list[0])
     if (answer === LOST) return { failure: 'fetch failed' }
+    if (answer === FAULT) return { status: 500, body: 'Internal Server Error' }
     return typeof answer === 'number'
       ? { body: { code: answer, message: 'refused' } }
       : { body: { code: 0, data: answer } }
@@ -144,6 +147,7 @@ test('a language that the cloud doesn’t take can be picked again', async () =>
 test.each([
   ['refuses to tell whether there is one', 1002],
   ['has a word of its own for that', { status: 'PENDING' }],
+  ['fails on the question', FAULT],
 ])('a transcript and a translation are ordered though the cloud %s', async (_, state) => {
   const { calls } = meetingPage(
     {
@@ -160,6 +164,7 @@ test.each([
   await open('b')
   pickLanguage('translation', 'de')
   await vi.waitFor(() => expect(calls).toContain('POST sessions/b/translation'))
+  expect(takeToasts()).not.toContain(NO_NETWORK)
 })
 
 test('the language of a live translation stays chosen, and gives way to another without a question', async () => {
