@@ -1,4 +1,10 @@
-import type { RunOperation, RunStatus, WorkspaceRunEvent } from '#contract/meeting-workspace'
+import type {
+  RunOperation,
+  RunStatus,
+  TaskSnapshot,
+  WorkspaceRole,
+  WorkspaceRunEvent,
+} from '#contract/meeting-workspace'
 import { isCanceledOrHandledError, isNetworkFailureError } from '../base/cloud/http-api-error'
 import { sessionSignal } from '../base/cloud/session-token'
 import { pause } from '../base/pause'
@@ -66,15 +72,13 @@ async function askSnapshot({ runId, anchorId }: Following): Promise<void> {
   try {
     const snapshot = await meetingWorkspaceApi.getTaskSnapshot(runId, signal)
     if (signal.aborted) return
-    const { currentConversationId, messages } = workspace.getState()
+    const { currentConversationId } = workspace.getState()
     const { status, operation, conversationId = currentConversationId } = snapshot
     // A run from before a reload may belong to the conversation that was shown then.
     if (anchorId === null && conversationId !== currentConversationId) return tellWork({ is: 'left' })
     dispatchRunAction({ type: 'snapshot.received', snapshot })
     settleStop(runId, status)
-    const anchor =
-      findMessage(parentIdIn(messages, snapshot.parentMessageId)) ?? messages.findLast(canBeAnswered)
-    tellWork({ is: 'snapshot', status, operation, anchorId: anchor?.id })
+    tellWork({ is: 'snapshot', status, operation, anchorId: anchorOf(snapshot)?.id })
   } catch (error) {
     if (!signal.aborted) tellWork({ is: 'snapshotMissed', why: whyMissed(error) })
   }
@@ -86,8 +90,25 @@ function whyMissed(error: unknown): 'gone' | 'refused' | 'unanswered' {
   return isMissingConversationError(error) ? 'gone' : 'refused'
 }
 
-const canBeAnswered = ({ role }: ShownMessage) =>
-  role === 'user' || role === 'report_outline' || role === 'ppt_outline'
+const ANCHORS: Record<RunOperation, WorkspaceRole> = {
+  ask: 'user',
+  task_confirm: 'task_understanding',
+  report_generate: 'report_outline',
+  ppt_generate: 'ppt_outline',
+}
+
+/**
+ * The message that a run answers, and that "Run again" repeats. The service needn't name it, or may name the plan in
+ * which an outline stands.
+ */
+function anchorOf({ operation, parentMessageId }: TaskSnapshot): ShownMessage | undefined {
+  const { messages } = workspace.getState()
+  const parent = findMessage(parentIdIn(messages, parentMessageId))
+  const wanted = operation ? ANCHORS[operation] : (parent?.role ?? 'user')
+  if (parent?.role === wanted) return parent
+  const fitting = messages.filter(({ role }) => role === wanted)
+  return fitting.findLast(message => parent && message.parentMessageId === parent.id) ?? fitting.at(-1)
+}
 
 async function connect({ runId, operation }: Following): Promise<void> {
   const signal = link.renew()

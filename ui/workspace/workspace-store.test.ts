@@ -141,6 +141,26 @@ test.each<[string, unknown, string | null]>([
   takeToasts()
 })
 
+test.each([
+  [{ operation: 'task_confirm' }, 'tasks'],
+  [{ operation: 'report_generate', parentMessageId: 'plan' }, 'report'],
+  [{ operation: 'ask' }, 'ask'],
+])('“Run again” repeats a run from before a reload of which the cloud tells only %o', async (run, part) => {
+  const plan = { ...message('plan', 'task_understanding', 'Plan'), tasks: [{ id: 't' }] }
+  const outline = { ...message('o', 'report_outline', 'Outline'), parentMessageId: 'plan', taskId: 't' }
+  const messages = [message('q', 'user', 'Question'), plan, outline]
+  routes['GET /conversations/c/messages'] = () => ({ messages })
+  routes['POST /conversations/c/ask'] = () => ({ runId: 'r' })
+  await workspace().sendMessage('Question')
+  useMeetingWorkspaceStore.setState(afterReload())
+  routes['GET /tasks/r'] = () => ({ status: 'interrupted', ...run })
+  await openThread()
+  await vi.waitFor(() => expect(workspace().streamStatus).toBe('interrupted'))
+  requests = []
+  void workspace().retryActiveTask()
+  await vi.waitFor(() => expect(requests[0]).toContain(`POST /conversations/c/${part}`))
+})
+
 test('empty replies neither count as an answer nor empty the conversation', async () => {
   routes['POST /conversations/c/ask'] = () => null
   await workspace().sendMessage('Question')
