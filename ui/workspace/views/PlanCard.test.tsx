@@ -53,6 +53,13 @@ test.each<[string, WorkspaceMessage[], string]>([
   expect(drawn()).toContain(shown)
 })
 
+test('a task that the cloud doesn’t call stopped seems to run only while the assistant is at work', async () => {
+  await open({ ...plan, requiresConfirmation: false })
+  expect(drawn()).toContain('>Waiting<')
+  await useMeetingWorkspaceStore.getState().confirmTasks('plan')
+  expect(drawn()).toContain('>Running<')
+})
+
 test('a plan that is started before the history has come shows no finished task', async () => {
   await open(plan)
   const tasks = [task]

@@ -47,7 +47,7 @@ export function PlanCard({ thread }: { thread: Thread }) {
   const startedItself = useMeetingWorkspaceStore(
     state => isAuto && state.activeTaskRunId !== null && state.activeRunOperation === 'ask',
   )
-  const running = runningTasks(tasks)
+  const running = runningTasks(tasks, busy)
   return (
     <>
       <section className="decision" data-settled={isStarted || undefined}>

@@ -18,7 +18,7 @@ test.each<[TaskStatus, Partial<TaskParts>, TaskLabel]>([
 
 test('the first unfinished task counts as running, as do those that the service reports as running', () => {
   const task = (id: string, status: TaskStatus): WorkspaceTask => ({ id, status })
-  const names = (...tasks: WorkspaceTask[]) => runningTasks(tasks).map(({ id }) => id)
+  const names = (...tasks: WorkspaceTask[]) => runningTasks(tasks, true).map(({ id }) => id)
   expect(names(task('a', 'completed'), task('b', 'pending'), task('c', 'pending'))).toEqual(['b'])
   expect(names(task('a', 'running'), task('b', 'queued'), task('c', 'running'))).toEqual(['a', 'c'])
   expect(names(task('a', 'waiting_user_input'), task('b', 'cancelled'))).toEqual([])

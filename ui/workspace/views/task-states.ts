@@ -20,9 +20,12 @@ export function progressStage(label = ''): string | { key: string } {
 const isUnfinished = ({ status }: WorkspaceTask): boolean =>
   status === 'pending' || status === 'queued' || status === 'running'
 
-/** The tasks that the service reports as running, and the first unfinished one. The others wait for their turn. */
-export const runningTasks = (tasks: readonly WorkspaceTask[]): WorkspaceTask[] => {
-  const next = tasks.find(isUnfinished)
+/**
+ * The tasks that the service reports as running and, while the assistant is at work, the first unfinished one. The others
+ * wait for their turn: the service needn't note that a task was stopped.
+ */
+export const runningTasks = (tasks: readonly WorkspaceTask[], isAtWork: boolean): WorkspaceTask[] => {
+  const next = isAtWork ? tasks.find(isUnfinished) : undefined
   return tasks.filter(task => task.status === 'running' || task === next)
 }
 
