@@ -78,19 +78,21 @@ test('a translation into the spoken language begins with its button or in the fl
   expect(asked).toEqual(['subscribe_translation'])
 })
 
+/** A sentence that is being said, as far as each kind of lines has it. */
+const hear = (kind: 'asr' | 'translation', result: string) =>
+  say({
+    type: `${kind}_result`,
+    data: { result, trans: `[it] ${result}`, errCode: result.endsWith('.') ? '0' : '1' },
+  })
+
+function shown(): string[] {
+  store.flushLiveLinesNow()
+  const { liveTranscriptLines, liveNewestLine } = useLiveMeetingStore.getState()
+  expect(liveNewestLine).toBe(liveTranscriptLines.at(-1))
+  return liveTranscriptLines.map(({ text, translation }) => (translation ? `${text} ${translation}` : text))
+}
+
 test('each sentence stands there once, though the cloud goes on with all that it was ever asked for', () => {
-  /** A sentence that is being said, as far as each kind of lines has it. */
-  const hear = (kind: 'asr' | 'translation', result: string) =>
-    say({
-      type: `${kind}_result`,
-      data: { result, trans: `[it] ${result}`, errCode: result.endsWith('.') ? '0' : '1' },
-    })
-  const shown = () => {
-    store.flushLiveLinesNow()
-    const { liveTranscriptLines, liveNewestLine } = useLiveMeetingStore.getState()
-    expect(liveNewestLine).toBe(liveTranscriptLines.at(-1))
-    return liveTranscriptLines.map(({ text, translation }) => (translation ? `${text} ${translation}` : text))
-  }
   hear('asr', 'Guten')
   openTab('translation')
   translateInto('it')
@@ -109,6 +111,21 @@ test('each sentence stands there once, though the cloud goes on with all that it
   for (const kind of ['asr', 'translation'] as const) hear(kind, 'Wer beginnt?')
   expect(shown().slice(2)).toEqual(['Wer beginnt?'])
   expect(signsOfLife).toBe(11)
+})
+
+test('what was said before the translation was switched off may still come, and only translated', () => {
+  openTab('translation')
+  translateInto('it')
+  hear('translation', 'Wir')
+  openTab('transcript')
+  hear('asr', 'Wer')
+  hear('translation', 'Wir haben Zeit.')
+  hear('asr', 'Wer beginnt.')
+  hear('translation', 'Gut.')
+  expect(shown()).toEqual(['Wir haben Zeit. [it] Wir haben Zeit.', 'Wer beginnt.', 'Gut. [it] Gut.'])
+  vi.advanceTimersByTime(10_000)
+  hear('translation', 'Ich.')
+  expect(shown()).toHaveLength(3)
 })
 
 test('lines that are interrupted are asked for again, but not every moment', () => {

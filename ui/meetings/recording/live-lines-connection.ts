@@ -2,6 +2,7 @@ import { isLoginExpired, useAuthStore } from '../../base/cloud/auth-store'
 import { CLOUD_APP_NAME } from '../../base/cloud/cloud-address'
 import { getTranslator } from '../../base/i18n/i18n'
 import { takeBack, tellUntilClosed } from '../lasting-notice'
+import { FINAL } from '../live-lines'
 import { hasLiveMeeting, useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import {
   CloudWsAuthErrorCode,
@@ -18,6 +19,8 @@ import { liveSubscription, type LiveLanguages } from './live-subscription'
 /** A cloud in trouble isn't asked more often than this. */
 const REOPEN_INTERVAL_MS = 3000
 const INTERRUPTED_PAUSE_MS = 200
+/** A translation comes later than the spoken line, but not by more. */
+const TRANSLATION_DELAY_MS = 5000
 /** Subject of the notice that the cloud doesn't let this user read the live lines. */
 const REFUSED = 'lines-refused'
 
@@ -29,8 +32,8 @@ export class LiveLinesConnection {
   private interruptedAt = -Infinity
   /** What the present connection was asked for last. */
   private subscribed = ''
-  /** The type of the lines that were asked for last, and whether one of them has come. */
-  private asked = { type: 'asr_result', isAnswered: false }
+  /** The type of the lines that were asked for last, and when the first of them came. */
+  private asked: { type: string; answeredAt?: number } = { type: 'asr_result' }
   private isFirstSubscription = true
   /** The cloud has refused the login. It isn't asked again until the user picks another language. */
   private isLoginRefused = false
@@ -61,7 +64,7 @@ export class LiveLinesConnection {
     if (wanted === this.subscribed) return
     this.subscribed = wanted
     const type = request.action === 'subscribe_asr' ? 'asr_result' : 'translation_result'
-    if (type !== this.asked.type) this.asked = { type, isAnswered: false }
+    if (type !== this.asked.type) this.asked = { type }
     this.builder.cut()
     const isFirst = request.action === 'subscribe_asr' && this.isFirstSubscription
     if (isFirst) this.isFirstSubscription = false
@@ -165,14 +168,24 @@ export class LiveLinesConnection {
   private hearWords(message: CloudMessage): void {
     const { type } = message
     this.listener.onLine()
-    if (type === this.asked.type) this.asked.isAnswered = true
-    // The cloud may go on with what it was asked for before. Each sentence would stand there twice.
-    else if (this.asked.isAnswered) return
+    if (type === this.asked.type) this.asked.answeredAt ??= performance.now()
+    else if (this.isLeftOut(message)) return
     const line = this.builder.add(message)
     const store = useLiveMeetingStore.getState()
     if (!line) return
     if (type === 'asr_result') store.upsertLiveTranscriptLine(line)
     else store.upsertLiveTranslationLine(line)
+  }
+
+  /**
+   * The cloud may go on with what it was asked for before: each sentence would stand there twice. But when a translation
+   * is switched off, what was said just before may still come, and only translated.
+   */
+  private isLeftOut({ type, data }: CloudMessage): boolean {
+    const { answeredAt } = this.asked
+    if (answeredAt === undefined) return false
+    const isLate = type === 'translation_result' && performance.now() - answeredAt < TRANSLATION_DELAY_MS
+    return !isLate || !isFinal(data)
   }
 
   private interrupt(): void {
@@ -192,6 +205,8 @@ export class LiveLinesConnection {
 
 const hasWords = ({ data }: CloudMessage): boolean =>
   Boolean((data as { result?: unknown } | null | undefined)?.result)
+
+const isFinal = (data: unknown): boolean => String((data as { errCode?: unknown }).errCode) === FINAL
 
 /** One version of the cloud writes "evet" for "event". */
 function isInterruption({ data }: CloudMessage): boolean {
