@@ -19,19 +19,22 @@ test('fragments refine a line until a final one closes it', () => {
   expect(lines[3]).toMatchObject({ text: 'Let us', time: '01:15' })
 })
 
-test.each([undefined, 0])('a line that was cut off keeps its words when each one begins at %s', begin => {
-  const before = spoken('Good', '1', 1_700_000_000, begin)
-  builder.cut()
-  expect(spoken('Let us', '1', 1_700_000_009, begin)).toMatchObject({ text: 'Let us', time: '00:09' })
-  expect(spoken('Let us go', '1', 1_700_000_010, begin)?.id).not.toBe(before?.id)
-})
+test.each([undefined, 0, 120])(
+  'a line that was cut off keeps its words when each one begins at %s',
+  begin => {
+    const before = spoken('Good', '1', 1_700_000_000, begin)
+    builder.cut()
+    expect(spoken('Let us', '1', 1_700_000_009, begin)).toMatchObject({ text: 'Let us', time: '00:09' })
+    expect(spoken('Let us go', '1', 1_700_000_010, begin)?.id).not.toBe(before?.id)
+  },
+)
 
 test.each(['asr_result', 'translation_result'])(
   'a line goes on as %s after a cut when it is still being said',
   type => {
-    const before = spoken('Good', '1', 1_700_000_000, 400)
+    const before = spoken('Could', '1', 1_700_000_000, 60_400)
     builder.cut()
-    const data = { result: 'Good morning', errCode: '0', Begin: 400 }
+    const data = { result: 'Good morning', errCode: '0', Begin: 60_400 }
     const after = builder.add({ type, timestamp: 1_700_000_009, data })
     expect(after).toMatchObject({ id: before?.id, text: 'Good morning', time: '00:00' })
   },

@@ -5,6 +5,8 @@ import type { CloudMessage } from '../connection/cloud-messages'
 
 /** So many lines may have been spoken by the time that the first of them comes translated. */
 const LATEST_LINES = 6
+/** A smaller `Begin` may count from the beginning of the fragment itself, and be the same for different lines. */
+const WITHIN_FRAGMENT_MS = 10_000
 
 /**
  * Builds lines from the fragments of text that the cloud sends while somebody speaks. Each fragment refines the
@@ -86,8 +88,7 @@ interface HeardLine extends Fragment {
 const isOpen = ({ errCode }: Fragment): boolean => errCode !== FINAL
 
 function isSame(fragment: Fragment, heard: HeardLine): boolean {
-  // 0 may be counted from the beginning of the fragment itself.
-  if (fragment.begin && fragment.begin === heard.begin) return true
+  if (fragment.begin === heard.begin && Number(fragment.begin) > WITHIN_FRAGMENT_MS) return true
   if (isOpen(fragment) && heard.text.startsWith(fragment.text)) return true
   return isOpen(heard) ? fragment.text.startsWith(heard.text) : fragment.text === heard.text
 }
