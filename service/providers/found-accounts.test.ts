@@ -48,7 +48,7 @@ const found = (id: string, vendorId: string) => ({
   updatedAt: '2025-03-04T05:06:07.089Z',
 })
 
-function store(accounts: { id: string }[], others = {}): void {
+function store(accounts: { id: string; baseUrl?: string | undefined }[], others = {}): void {
   const providerAccounts = Object.fromEntries(accounts.map(account => [account.id, account]))
   const path = join(app.getPath('userData'), 'pendrix-providers.json')
   write(path, { schemaVersion: 1, providers: {}, providerAccounts, ...others })
@@ -125,15 +125,17 @@ test.each([
 )
 
 const withKey = { 'deepseek:default': { ...typed, provider: 'deepseek' } }
-test.each<[string, object, object]>([
-  ['without an entry', {}, { baseUrl: undefined }],
-  ['beside its entry', { deepseek: entry }, {}],
-  ['beside its entry and a copy of it', { deepseek: entry, 'custom-deepseek': entry }, {}],
-])('a provider whose key was found with the agents, %s, has it still', async (_, entries, fields) => {
+const { baseUrl: address } = entry
+test.each<[string, object, string | undefined]>([
+  ['without an entry', {}, undefined],
+  ['without an entry, but with an address', {}, address],
+  ['beside its entry', { deepseek: entry }, address],
+  ['beside its entry and a copy of it', { deepseek: entry, 'custom-deepseek': entry }, address],
+])('a provider whose key was found with the agents, %s, has it still', async (_, entries, baseUrl) => {
   write(CONFIG, { models: { providers: entries }, agents: { defaults: { model: 'groq/m' } } })
   write(PROFILES, { version: 1, profiles: withKey })
-  store([{ ...found('deepseek', 'custom'), ...fields }])
-  expect(await providers.listAccounts()).toMatchObject([{ id: 'deepseek', keyMasked: '********' }])
+  store([{ ...found('deepseek', 'custom'), baseUrl }])
+  expect(await providers.listAccounts()).toMatchObject([{ id: 'deepseek', keyMasked: '********', baseUrl }])
   await providers.setDefaultAccount('deepseek')
   expect(read(CONFIG)).toHaveProperty('agents.defaults.model.primary', 'deepseek/m')
   expect(read(PROFILES)).toHaveProperty('profiles', withKey)

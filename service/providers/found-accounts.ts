@@ -68,7 +68,7 @@ export function withRuntimeKeys(providers: Providers, files: RuntimeFiles): Prov
     const apiProtocol = account.apiProtocol ?? entry?.apiProtocol
     const model = account.model ?? entry?.model
     // Somebody may have changed the address there, and the key that was found belongs to it.
-    const baseUrl = entry?.baseUrl
+    const baseUrl = entry?.baseUrl ?? account.baseUrl
     return {
       account: { ...account, baseUrl, apiProtocol, model, metadata: { ...metadata, runtimeKey: id } },
       apiKey: hasSecret(account, providers) ? undefined : written.apiKeys.get(id),
