@@ -153,9 +153,12 @@ test.each<Case>([
   expect(log.mock.calls.join()).not.toMatch(/0123456789/)
 })
 
+const NO_ADDRESS = 'Base URL is required for provider "custom" validation'
+
 test.each([
   ['openai', '  ', {}, { valid: false, error: 'API key is required' }],
-  ['custom', KEY, {}, { valid: false, error: 'Base URL is required for provider "custom" validation' }],
+  ['custom', KEY, {}, { valid: false, error: NO_ADDRESS }],
+  ['custom', KEY, { apiProtocol: 'anthropic-messages' }, { valid: false, error: NO_ADDRESS }],
   ['ollama', '', {}, { valid: true }],
   ['openai', 'sk-copied\nwith a line break', {}, { valid: false, error: 'Invalid API key' }],
   ['google', KEY, { baseUrl: 'no address' }, { valid: false, error: expect.stringMatching(/key=\*\*\*$/) }],

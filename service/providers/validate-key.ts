@@ -6,7 +6,7 @@ import { logger } from '../core/logger'
 import { proxyAwareFetch } from '../core/proxy-aware-fetch'
 import { classifyAuthResponse, classifyProbeResponse, type ProviderAnswer } from './key-answers'
 import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-catalogue'
-import { normalizeProviderBaseUrl } from './runtime-provider'
+import { hasOwnAddress, normalizeProviderBaseUrl } from './runtime-provider'
 
 const ANSWER_LIMIT_MS = 15_000
 const CAN_BE_SENT = /^[\x21-\x7e]+$/
@@ -46,14 +46,11 @@ export async function validateApiKeyWithProvider(
       case 'openrouter':
         return await validateOpenRouterKey(key, ask)
       case 'anthropic-header':
+        // The key of a custom provider that speaks Anthropic's protocol is nothing for Anthropic.
+        if (!baseUrl && hasOwnAddress(providerType)) return withoutAddress(providerType)
         return await validateAnthropicKey(providerType, baseUrl || `${ANTHROPIC_URL}/v1`, key, ask)
       default:
-        if (!baseUrl) {
-          const error = reasonText('Base URL is required for provider "{provider}" validation', {
-            provider: providerType,
-          })
-          return { valid: false, error }
-        }
+        if (!baseUrl) return withoutAddress(providerType)
         return await validateOpenAiKey(providerType, profile, baseUrl, key, ask)
     }
   } catch (error) {
@@ -62,6 +59,11 @@ export async function validateApiKeyWithProvider(
     return { valid: false, error: reasonText('Connection error: {reason}', { reason: words }) }
   }
 }
+
+const withoutAddress = (provider: string): KeyValidationResult => ({
+  valid: false,
+  error: reasonText('Base URL is required for provider "{provider}" validation', { provider }),
+})
 
 const PROFILES = {
   'anthropic-messages': 'anthropic-header',
