@@ -10,6 +10,7 @@ import {
 } from './channel-config'
 import { deleteChannel, saveChannel } from './channels'
 import { syncProxyConfigToOpenClaw } from './openclaw-proxy'
+import { sanitizeOpenClawConfig } from '../runtime-files/config-repair'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
@@ -129,6 +130,14 @@ test('Telegram’s proxy is that of the application, whichever accounts come and
   expect(stored('telegram', 'proxy')).toBe('http://two:2')
   await proxy('', true)
   expect(stored('telegram')).not.toHaveProperty('proxy')
+})
+
+test('a proxy that is switched off doesn’t come back from a former one in the account “default”', async () => {
+  const accounts = { default: { botToken: 'a', proxy: 'http://former:1' } }
+  home.store({ channels: { telegram: { botToken: 'a', proxy: 'http://latest:1', accounts } } })
+  await syncProxyConfigToOpenClaw(DEFAULT_SETTINGS as never, { isSaved: true })
+  await sanitizeOpenClawConfig()
+  expect(home.read('.openclaw/openclaw.json')).not.toContain('proxy')
 })
 
 test('a new Discord bot answers on its server, when somebody addresses it', async () => {

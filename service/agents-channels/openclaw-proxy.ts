@@ -9,6 +9,7 @@ import {
   getOpenClawConfigPath,
   type OpenClawConfig,
 } from '../runtime-files/openclaw-config'
+import { DEFAULT_ACCOUNT_ID } from './channel-accounts'
 
 /**
  * Has Telegram's channel connect through the application's proxy. `isSaved` tells that the user has just saved the
@@ -51,9 +52,11 @@ export function putTelegramProxy(
   }
   if (wanted) telegram.proxy = wanted
   else delete telegram.proxy
-  // An earlier version copied the proxy into the accounts, where the runtime would prefer it to this one.
-  for (const account of Object.values(findObject(telegram, 'accounts') ?? {})) {
-    if (isJsonObject(account) && account.proxy === current) delete account.proxy
+  // An earlier version copied the proxy into the accounts, where the runtime would prefer it to this one. The account
+  // "default" may still have a former proxy, and the next launch would copy that one back into the section.
+  for (const [id, account] of Object.entries(findObject(telegram, 'accounts') ?? {})) {
+    if (!isJsonObject(account)) continue
+    if (id === DEFAULT_ACCOUNT_ID || account.proxy === current) delete account.proxy
   }
   logger.info(`Synced Telegram proxy to OpenClaw config (${wanted ? withoutLogin(wanted) : 'disabled'})`)
 }
