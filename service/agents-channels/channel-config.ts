@@ -21,10 +21,9 @@ export async function storeChannelAccount(
   fields: JsonObject,
   accountId: string,
 ): Promise<void> {
-  await ensurePluginAllowlist(config, channelType)
   if (channelType === WHATSAPP) {
     objectAt(openPlugins(config), 'entries', WHATSAPP).enabled = fields.enabled ?? true
-    return
+    return ensurePluginAllowlist(config, channelType)
   }
   const section = takeSection(config, channelType) ?? { accounts: {}, defaultAccount: DEFAULT_ACCOUNT_ID }
   assertNoDuplicateCredential(channelType, fields, section.accounts, accountId)
@@ -33,6 +32,7 @@ export async function storeChannelAccount(
   Object.assign(account, changes, { enabled: changes.enabled ?? true })
   if (account.enabled !== false) section.enabled = true
   putSection(config, channelType, section)
+  await ensurePluginAllowlist(config, channelType)
 }
 
 /** The account as it is stored; undefined when there is none. */

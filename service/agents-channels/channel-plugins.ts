@@ -1,5 +1,6 @@
 import { BUILTIN_CHANNEL_IDS, lookUpChannel } from '#contract/messaging-channels'
 import { findObject, listOf, objectAt } from '../core/json-object'
+import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { openPlugins, resolveInstalledFeishuPluginId } from '../runtime-files/plugins'
 import { CHANNEL_FACTS } from './channel-facts'
@@ -25,9 +26,11 @@ export async function ensurePluginAllowlist(config: OpenClawConfig, channelType:
 }
 
 /** Only a list that names something shuts out what it doesn't name, so none is begun. */
-function allowBuiltinChannel(config: OpenClawConfig, channelType: string): void {
+async function allowBuiltinChannel(config: OpenClawConfig, channelType: string): Promise<void> {
   const plugins = findObject(config, 'plugins')
   const allow = listOf(plugins?.allow)
   if (!plugins || allow.length === 0 || allow.includes(channelType)) return
-  if (BUILTIN_CHANNEL_IDS.includes(channelType)) plugins.allow = [...allow, channelType]
+  // A launch takes channels that are switched off out of the list. Saving one again is to change nothing.
+  const isConfigured = (await listConfiguredChannelsFromConfig(config)).includes(channelType)
+  if (isConfigured && BUILTIN_CHANNEL_IDS.includes(channelType)) plugins.allow = [...allow, channelType]
 }

@@ -204,6 +204,7 @@ test('a list of plugins takes up the runtime’s own channels, too, but isn’t 
   await save('telegram', { botToken: 'a' })
   expect(home.stored()).not.toHaveProperty('plugins')
   home.store({ plugins: { allow: ['other'] } })
+  home.write('.openclaw/credentials/whatsapp/default/creds.json', {})
   for (const channelType of ['telegram', 'telegram', 'whatsapp']) await save(channelType, { enabled: true })
   expect(home.stored('plugins', 'allow')).toEqual(['other', 'telegram', 'whatsapp'])
 })
