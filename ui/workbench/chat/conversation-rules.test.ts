@@ -339,6 +339,30 @@ test.each<[string, Script, string[]]>([
     ],
   ],
   [
+    'a question that is asked again stands once, though the record of a long talk has lost the first one',
+    [
+      [0, loaded(asks('Go on'), says('One'))],
+      [1, sentNext('Go on'), loaded(says('One'), asks('Go on'), says('Two'))],
+    ],
+    [
+      '0s: Q Go on | A One free',
+      '1s: Q Go on | A One | Q Go on answering',
+      '1s: A One | Q Go on | A Two free',
+    ],
+  ],
+  [
+    'a question stands once, though the record knows no times and somebody else has asked after it',
+    [
+      [0, loaded(asks('Hi'), says('Hello'))],
+      [1, sentNext('Next'), loaded(asks('Hi'), says('Hello'), asks('Next'), asks('Other'), says('Two'))],
+    ],
+    [
+      '0s: Q Hi | A Hello free',
+      '1s: Q Hi | A Hello | Q Next answering',
+      '1s: Q Hi | A Hello | Q Next | Q Other | A Two free',
+    ],
+  ],
+  [
     'the beginning of a stopped answer stays above the next question, though it has no time',
     [
       [0, sent, taken, told('delta', says('One')), { is: 'stopped' }, loaded(question)],

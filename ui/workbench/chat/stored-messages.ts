@@ -51,18 +51,25 @@ export function mergeStored(
   asked: readonly ChatMessage[],
 ): readonly ChatMessage[] {
   const found = new Set<ChatMessage>()
+  /** The last place among the shown messages at which one was found. */
+  let lastPlace = -1
+  const isFirstRecord = shown.every(({ unstored }) => unstored)
   const merged = stored.map(message => {
-    // The runtime may store a question later, after another answer. Without a time, the questions behind it tell whether
-    // it is an earlier one: those behind a question on its way were asked after it.
+    // The runtime may store a question later, after another answer. Times tell it from earlier ones with the same words, or
+    // else that those are shown already. In the first record only the questions behind them tell, which were asked later.
     const isEarlier = (one: ChatMessage) =>
       message.timestamp
         ? message.timestamp < one.timestamp - SAME_MOMENT_MS
-        : one.unstored && questionsAfter(message, stored) > questionsAfter(one, shown)
+        : isFirstRecord && questionsAfter(message, stored) > questionsAfter(one, shown)
+    // The record of a long talk loses its beginning. A question that went with it isn't the one that was asked again.
+    const isGone = (one: ChatMessage) => !one.unstored && shown.indexOf(one) < lastPlace
     const known = shown.find(
-      one => !found.has(one) && isSame(one, message) && !(one.role === 'user' && isEarlier(one)),
+      one =>
+        !found.has(one) && isSame(one, message) && !(one.role === 'user' && (isEarlier(one) || isGone(one))),
     )
     if (!known) return message
     found.add(known)
+    lastPlace = Math.max(lastPlace, shown.indexOf(known))
     return isUnchanged(known, message) ? known : { ...message, key: known.key }
   })
   const askedKeys = new Set(asked.map(({ key }) => key))
