@@ -425,6 +425,26 @@ test('an answer under way is awaited again when its talk is opened or the window
   expect((await reloadWith(2)).getState().sending).toBe(false)
 })
 
+test('the end of a stopped answer, told late or twice, doesn’t end the next one while another talk is open', async () => {
+  answers.set('chat.send', ({ message }) => ({ runId: message }))
+  await say('One')
+  await store().abortRun()
+  await say('Two')
+  answers.set('chat.history', () => talk('One', 'Wait', 'Two'))
+  for (const [runId, isAwaited] of [
+    ['One', true],
+    ['Two', false],
+  ]) {
+    store().switchSession('agent:main:b')
+    const run = { sessionKey: 'agent:main:a', runId }
+    tellGatewayListeners.chatMessage({ message: { ...run, state: 'aborted' } })
+    tellGatewayListeners.agentNotification({ method: 'agent', params: { ...run, data: { phase: 'end' } } })
+    store().switchSession('agent:main:a')
+    await settle()
+    expect(store().sending).toBe(isAwaited)
+  }
+})
+
 test('an answer that is awaited hides neither a slow record nor the end of its gateway, whatever the clock says', async () => {
   await say('Long work')
   let answerLate: (answer: unknown) => void = () => undefined

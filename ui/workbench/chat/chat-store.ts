@@ -118,14 +118,20 @@ export const useChatStore = create(
     let loadStored = storedLoader(firstKey)
     let deadline: ReturnType<typeof setTimeout> | undefined
     const isRepeated = repeatedEvents()
+    /** Their ends may be told again, or late, when the next answer in the talk is already under way. */
+    const endedRuns = new Set<string>()
     const lookedAt = new WeakSet<ChatMessage>()
 
     function happen(event: ConversationEvent): void {
       // Not the time of day: after a sleep, or when the clock is set, an answer would count as overdue.
       const now = performance.now()
-      const wasAnswering = talk.sending
+      const { sending: wasAnswering, activeRunId } = talk
       const { conversation, reload } = nextConversation(talk, event, now)
       talk = conversation
+      const endedRunId = activeRunId || talk.endedRunId
+      // A run may go on after an error.
+      if (talk.sending) endedRuns.delete(talk.activeRunId)
+      else if (endedRunId) endedRuns.add(endedRunId)
       if (event.is === 'told' && event.state === 'delta') showSoon()
       else show()
       clearTimeout(deadline)
@@ -139,6 +145,13 @@ export const useChatStore = create(
       tellTalks(
         isUnderWay ? { is: 'awaited', key, from: presentGateway() } : { is: 'answered', key, at: Date.now() },
       )
+
+    /** What the gateway tells of a run in another talk than the open one. */
+    function noteRun(key: string, runId: string, isUnderWay: boolean): void {
+      if (endedRuns.has(runId)) return
+      if (runId && !isUnderWay) endedRuns.add(runId)
+      noteAnswer(key, isUnderWay)
+    }
 
     function tellTalks(event: TalksEvent): void {
       const before = get().currentSessionKey
@@ -286,8 +299,8 @@ export const useChatStore = create(
       if (isHere(event)) {
         if (!isRepeated(event, Date.now())) happen({ is: 'told', ...event })
       } else if (!event.sessionKey && event.state === 'final') void loadHistory(true)
-      else if (event.sessionKey && endsRun(event)) noteAnswer(event.sessionKey)
-      else if (event.sessionKey && event.state === 'started') noteAnswer(event.sessionKey, true)
+      else if (event.sessionKey && endsRun(event)) noteRun(event.sessionKey, event.runId, false)
+      else if (event.sessionKey && event.state === 'started') noteRun(event.sessionKey, event.runId, true)
     }
 
     async function send(message: SentMessage): Promise<void> {
@@ -323,7 +336,7 @@ export const useChatStore = create(
         if (!phase) return
         if (phase === 'started' && isHere(told) && runId) happen({ is: 'told', state: 'started', runId })
         if (phase === 'over' && isHere(told)) happen({ is: 'over', runId })
-        else if (sessionKey && !isHere(told)) noteAnswer(sessionKey, phase === 'started')
+        else if (sessionKey && !isHere(told)) noteRun(sessionKey, runId, phase === 'started')
         if (sessionKey && !(isHere(told) && get().sessions.some(({ key }) => key === sessionKey)))
           void loadSessions()
       },
