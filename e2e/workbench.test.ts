@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { holdBack } from '../standins/cloud/control'
 import { MODEL_KEY } from '../standins/providers/model-keys'
@@ -156,9 +156,16 @@ test('providers that an earlier version has found are there with their keys, and
   const page = await startAt(application, '/models')
   const [deepseek, groq] = [entry(page, 'deepseek'), entry(page, 'groq')]
   for (const provider of [deepseek, groq]) await expect(provider).toContainText('Configured')
-  await groq.hover()
-  await groq.getByRole('button', { name: 'Set as Default' }).click()
-  await expect(groq).toContainText('Default')
+  // The choice is stored even if the runtime's file can't have it yet.
+  for (const [provider, mode] of [
+    [deepseek, 0o400],
+    [groq, 0o600],
+  ] as const) {
+    chmodSync(join(home, '.openclaw/openclaw.json'), mode)
+    await provider.hover()
+    await provider.getByRole('button', { name: 'Set as Default' }).click()
+    await expect(provider).toContainText('Default')
+  }
   expect(config()).toMatchObject({
     agents: { defaults: { model: { primary: 'groq/small' } } },
     models: { providers: { deepseek: at('deepseek'), groq: at('groq') } },

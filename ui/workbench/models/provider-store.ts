@@ -63,11 +63,8 @@ export const useProviderStore = create(
       updateAccount: (id: string, updates: Partial<ProviderAccount>, apiKey?: string) =>
         change(callRoute('PUT /api/provider-accounts/*', { at: [id], body: { updates, apiKey } })),
       removeAccount: (id: string) => change(callRoute('DELETE /api/provider-accounts/*', { at: [id] })),
-      setDefaultAccount: async (accountId: string) => {
-        await callRoute('PUT /api/provider-accounts/default', { body: { accountId } })
-        const accounts = get().accounts.map(one => ({ ...one, isDefault: one.id === accountId }))
-        set({ defaultAccountId: accountId, accounts })
-      },
+      setDefaultAccount: (accountId: string) =>
+        change(callRoute('PUT /api/provider-accounts/default', { body: { accountId } })),
       /** Asks the provider whether it takes a key. `providerId` names an account or a type of provider. */
       validateAccountApiKey: async (
         providerId: string,
