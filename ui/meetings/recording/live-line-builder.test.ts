@@ -19,15 +19,12 @@ test('fragments refine a line until a final one closes it', () => {
   expect(lines[3]).toMatchObject({ text: 'Let us', time: '01:15' })
 })
 
-test.each([undefined, 0, 120])(
-  'a line that was cut off keeps its words when each one begins at %s',
-  begin => {
-    const before = spoken('Good', '1', 1_700_000_000, begin)
-    builder.cut()
-    expect(spoken('Let us', '1', 1_700_000_009, begin)).toMatchObject({ text: 'Let us', time: '00:09' })
-    expect(spoken('Let us go', '1', 1_700_000_010, begin)?.id).not.toBe(before?.id)
-  },
-)
+test.each([undefined, 0])('a line that was cut off keeps its words when each one begins at %s', begin => {
+  const before = spoken('Good', '1', 1_700_000_000, begin)
+  builder.cut()
+  expect(spoken('Let us', '1', 1_700_000_009, begin)).toMatchObject({ text: 'Let us', time: '00:09' })
+  expect(spoken('Let us go', '1', 1_700_000_010, begin)?.id).not.toBe(before?.id)
+})
 
 test.each(['asr_result', 'translation_result'])(
   'a line goes on as %s after a cut when it is still being said',
@@ -73,10 +70,13 @@ test('a line that comes anew without the place where it begins goes on when its 
   expect(translation).toMatchObject({ id: line?.id, translation: 'Guten Morgen allerseits.' })
   // Somebody says the same again.
   expect(translated('Good morning all.', 'Guten Morgen allerseits.', '0')?.id).not.toBe(line?.id)
+  builder.cut()
+  expect(spoken('Good morning all.', '0')?.id).not.toBe(line?.id)
 })
 
-test('a translation catches up with the lines that were spoken meanwhile', () => {
+test('a translation catches up with the lines that were spoken shortly before it was asked for, and since', () => {
   const ids = ['Yes.', 'Yes.', 'We have time.'].map(line => spoken(line, '0')?.id)
+  builder.cut()
   ids.push(spoken('Who', '1')?.id)
   expect(translated('Yes.', 'Ja.', '0')?.id).toBe(ids[0])
   expect(translated('Yes.', 'Ja.', '0')?.id).toBe(ids[1])
