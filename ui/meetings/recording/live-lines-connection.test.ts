@@ -108,8 +108,8 @@ test('each sentence stands there once, though the cloud goes on with all that it
 
   openTab('transcript')
   hear('translation', 'Wer')
-  for (const kind of ['asr', 'translation'] as const) hear(kind, 'Wer beginnt?')
-  expect(shown().slice(2)).toEqual(['Wer beginnt?'])
+  for (const kind of ['asr', 'translation'] as const) hear(kind, 'Wer beginnt.')
+  expect(shown().slice(2)).toEqual(['Wer beginnt.'])
   expect(signsOfLife).toBe(11)
 })
 
@@ -121,11 +121,8 @@ test('what was said before the translation was switched off may still come, and 
   hear('asr', 'Wer')
   hear('translation', 'Wir haben Zeit.')
   hear('asr', 'Wer beginnt.')
-  hear('translation', 'Gut.')
-  expect(shown()).toEqual(['Wir haben Zeit. [it] Wir haben Zeit.', 'Wer beginnt.', 'Gut. [it] Gut.'])
-  vi.advanceTimersByTime(10_000)
-  hear('translation', 'Ich.')
-  expect(shown()).toHaveLength(3)
+  hear('translation', 'Wer, bitte, beginnt.')
+  expect(shown()).toEqual(['Wir haben Zeit. [it] Wir haben Zeit.', 'Wer beginnt.'])
 })
 
 test('lines that are interrupted are asked for again, but not every moment', () => {

@@ -19,8 +19,6 @@ import { liveSubscription, type LiveLanguages } from './live-subscription'
 /** A cloud in trouble isn't asked more often than this. */
 const REOPEN_INTERVAL_MS = 3000
 const INTERRUPTED_PAUSE_MS = 200
-/** A translation comes later than the spoken line, but not by more. */
-const TRANSLATION_DELAY_MS = 5000
 /** Subject of the notice that the cloud doesn't let this user read the live lines. */
 const REFUSED = 'lines-refused'
 
@@ -32,8 +30,8 @@ export class LiveLinesConnection {
   private interruptedAt = -Infinity
   /** What the present connection was asked for last. */
   private subscribed = ''
-  /** The type of the lines that were asked for last, and when the first of them came. */
-  private asked: { type: string; answeredAt?: number } = { type: 'asr_result' }
+  /** The type of the lines that were asked for last, and whether they have taken the place of the other type. */
+  private asked = { type: 'asr_result', isAnswered: false }
   private isFirstSubscription = true
   /** The cloud has refused the login. It isn't asked again until the user picks another language. */
   private isLoginRefused = false
@@ -64,7 +62,7 @@ export class LiveLinesConnection {
     if (wanted === this.subscribed) return
     this.subscribed = wanted
     const type = request.action === 'subscribe_asr' ? 'asr_result' : 'translation_result'
-    if (type !== this.asked.type) this.asked = { type }
+    if (type !== this.asked.type) this.asked = { type, isAnswered: false }
     this.builder.cut()
     const isFirst = request.action === 'subscribe_asr' && this.isFirstSubscription
     if (isFirst) this.isFirstSubscription = false
@@ -168,24 +166,18 @@ export class LiveLinesConnection {
   private hearWords(message: CloudMessage): void {
     const { type } = message
     this.listener.onLine()
-    if (type === this.asked.type) this.asked.answeredAt ??= performance.now()
-    else if (this.isLeftOut(message)) return
+    if (type === this.asked.type) {
+      // A translation comes later than the spoken words: when it is switched off, its last line may still be missing.
+      if (type === 'translation_result' || isFinal(message)) this.asked.isAnswered = true
+    } else if (this.asked.isAnswered) {
+      // The cloud may go on with what it was asked for before. Each sentence would stand there twice.
+      return
+    }
     const line = this.builder.add(message)
     const store = useLiveMeetingStore.getState()
     if (!line) return
     if (type === 'asr_result') store.upsertLiveTranscriptLine(line)
     else store.upsertLiveTranslationLine(line)
-  }
-
-  /**
-   * The cloud may go on with what it was asked for before: each sentence would stand there twice. But when a translation
-   * is switched off, what was said just before may still come, and only translated.
-   */
-  private isLeftOut({ type, data }: CloudMessage): boolean {
-    const { answeredAt } = this.asked
-    if (answeredAt === undefined) return false
-    const isLate = type === 'translation_result' && performance.now() - answeredAt < TRANSLATION_DELAY_MS
-    return !isLate || !isFinal(data)
   }
 
   private interrupt(): void {
@@ -206,7 +198,7 @@ export class LiveLinesConnection {
 const hasWords = ({ data }: CloudMessage): boolean =>
   Boolean((data as { result?: unknown } | null | undefined)?.result)
 
-const isFinal = (data: unknown): boolean => String((data as { errCode?: unknown }).errCode) === FINAL
+const isFinal = ({ data }: CloudMessage): boolean => String((data as { errCode?: unknown }).errCode) === FINAL
 
 /** One version of the cloud writes "evet" for "event". */
 function isInterruption({ data }: CloudMessage): boolean {
