@@ -5,6 +5,7 @@ import { fieldsOf, number, text } from '../../base/read-record'
 import { tellUntilClosed } from '../lasting-notice'
 import { selectLiveSessionId, useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { orderTranscript, pickedSpokenLanguage } from './order-transcript'
+import { exitAfter } from './window-close'
 
 /** The recording under way. It stays in the storage when the page or the application crashes. */
 const KEY = 'ternwick-recording'
@@ -65,7 +66,7 @@ export function tellInterruptedRecording(userId: string | undefined): void {
   markRecording(null)
   sessionStorage.removeItem(KEY)
   const { sessionId, title = '', startedAt = Date.now(), language } = mark
-  if (language) void orderTranscript(sessionId, language)
+  if (language) void exitAfter(orderTranscript(sessionId, language))
   const text = () => getTranslator()('devices.ipc.toastMeetingInterrupted')
   tellUntilClosed({ sessionId, title }, 'interrupted', text, { at: new Date(startedAt) })
 }

@@ -1,6 +1,7 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
+import { askBeforeExit } from '../../base/dialogs/ask-before-exit'
 import { speakLanguage } from '../live/live-languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
@@ -70,7 +71,7 @@ test.each([
     },
   },
   { page: 'comes back after a crash', leave: () => undefined },
-])('a page that $page during a recording orders its transcript in the picked language', async ({ leave }) => {
+])('a page that $page during a recording orders the picked transcript, then signs out', async ({ leave }) => {
   status = 'NOT_STARTED'
   const meeting = { title: 'Weekly', sessionId: 'a', sourceLang: 'en' } as LiveMeeting
   useAuthStore.setState({ user: { email: '', name: '', userId: 'ada' } })
@@ -81,8 +82,10 @@ test.each([
   useLiveMeetingStore.getState().setLiveMeeting(null)
   useMeetingDataStore.setState({ meetings: [toUnlistedMeeting(meeting)] })
 
+  Object.assign(window, { addEventListener: () => undefined })
   tellInterruptedRecording('ada')
   const language = () => useMeetingDataStore.getState().meetings[0]?.language
-  await vi.waitFor(() => expect(language()).toBe('de'))
+  await new Promise<void>(signOut => askBeforeExit(signOut))
+  expect(language()).toBe('de')
   expect(orders).toEqual(['{"languageCode":"de"}'])
 })
