@@ -85,6 +85,17 @@ test('a translation catches up with the lines that were spoken shortly before it
   expect(translated('Who begins?', 'Wer beginnt?', '0')?.id).toBe(ids[3])
 })
 
+test('a line isn’t taken for another one that only begins with the same words', () => {
+  const cutOff = spoken('I', '1')
+  builder.cut()
+  const closed = spoken('No', '0')
+  const ids = [cutOff?.id, closed?.id]
+  expect(ids).not.toContain(spoken('I agree', '0')?.id)
+  builder.cut()
+  expect(translated('No', 'Nein', '1')).toBeUndefined()
+  expect(ids).not.toContain(translated('Not now', 'Jetzt nicht', '1')?.id)
+})
+
 test.each([
   [5000, '00:05'],
   [3_600_000, '60:00'],

@@ -37,11 +37,12 @@ export class LiveLineBuilder {
     const same = others.find(
       heard =>
         (begin && begin === heard.begin) ||
-        said.startsWith(heard.line.text) ||
+        (isOpen(heard) ? said.startsWith(heard.line.text) : said === heard.line.text) ||
         (errCode !== FINAL && heard.line.text.startsWith(said)),
     )
-    // What comes later has to catch up first.
-    if (!growing && same && errCode !== FINAL && said.length < same.line.text.length) return undefined
+    // What comes later has to catch up first. The words of a closed line may also begin another one.
+    const isBehind = same && (!isOpen(same) || said.length < same.line.text.length)
+    if (!growing && isBehind && errCode !== FINAL) return undefined
 
     const known = growing ?? same
     const atMs = toMs(timestamp)
@@ -56,8 +57,13 @@ export class LiveLineBuilder {
       errCode,
     }
     const heard = { type, begin, line, isCut: false }
-    if (known) this.latest = this.latest.map(other => (other === known ? heard : other))
-    else this.latest = [...this.latest, heard].slice(-LATEST_LINES)
+    if (known) {
+      this.latest = this.latest.map(other => (other === known ? heard : other))
+    } else {
+      // What was cut off and doesn't go on now never will.
+      const others = this.latest.filter(other => !isOpen(other) || !other.isCut || other.type !== type)
+      this.latest = [...others, heard].slice(-LATEST_LINES)
+    }
     return line
   }
 }
