@@ -4,6 +4,7 @@ import { holdJobs } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { askCloud, deliver, expect, test, type Application } from './application'
 import {
+  addNoor,
   ask,
   button,
   clickToClose,
@@ -356,6 +357,39 @@ test('signing out or closing the window asks first, then ends the meeting and ke
   await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
   await signOut(page)
   await expect(button(await application.crash(page), 'Sign In')).toBeVisible()
+})
+
+test('the next user finds nothing of a recording that a reload has ended, whose picked language is kept', async ({
+  application,
+  cloud,
+}) => {
+  const page = await record(application, cloud)
+  await pickLanguage(page, 'Dutch')
+  const [left] = liveMeetings(cloud)
+  const order = holdBack(cloud.control, { match: '/asr-status' })
+  await page.reload()
+  const notice = page.getByText('The application was interrupted. The meeting has ended.')
+  await expect(notice).toBeVisible()
+  await signOut(page)
+  order()
+  await expect(button(page, 'Sign In')).toBeVisible()
+  expect(left?.transcript.language).toBe('nl')
+
+  const noor = addNoor(cloud)
+  cloud.state.devices.bound.set(noor.userId, [kitNamed('KV-8')])
+  await application.command('unplugKit')
+  await application.command('plugKit', { serialNumber: 'KV-8' })
+  await signIn(page, noor)
+  await section(page, 'Meetings').click()
+  await expect(page.getByText('No meetings yet')).toBeVisible()
+  await expect(notice).toBeHidden()
+  await button(page, 'Start New Meeting').first().click()
+  await button(page, 'Got it').click()
+  await expect(page.getByText('Good morning')).toBeVisible()
+  const [meeting] = liveMeetings(cloud)
+  await button(page, 'End Meeting').click()
+  await expect.poll(() => meeting?.transcript.status).toBe('COMPLETED')
+  expect(meeting).toMatchObject({ owner: noor.email, transcript: { language: 'en' } })
 })
 
 test('an expired login lets the recording go on, and ends with it', async ({ application, cloud }) => {
