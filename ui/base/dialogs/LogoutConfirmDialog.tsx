@@ -3,7 +3,7 @@ import { useAuthStore } from '../cloud/auth-store'
 import { noteSignOut } from '../cloud/session-token'
 import { askBeforeExit } from './ask-before-exit'
 import { ConfirmDialog } from './ConfirmDialog'
-import { useLogoutDialogStore } from './dialog-stores'
+import { useLogoutDialogStore } from './logout-dialog-store'
 
 export function LogoutConfirmDialog() {
   const { t } = useTranslation(['common', 'login'])

@@ -2,12 +2,17 @@ import { useEffect } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useLiveMeetingStore } from '../live-meeting-store'
 import { ConfirmDialog } from '../../base/dialogs/ConfirmDialog'
-import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
-import { cancelExit, endMeeting, endMeetingAndExit, requestWindowClose } from './window-close'
+import {
+  cancelExit,
+  endMeeting,
+  endMeetingAndExit,
+  requestWindowClose,
+  useMeetingExitStore,
+} from './window-close'
 
 export function MeetingExitConfirmDialog() {
   const { t } = useTranslation()
-  const open = useMeetingExitDialogStore(state => state.open)
+  const open = useMeetingExitStore(({ is }) => is !== 'none')
   const ending = useLiveMeetingStore(state => state.meetingEndLoading)
 
   useEffect(

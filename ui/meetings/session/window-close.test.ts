@@ -2,13 +2,14 @@ import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import '../../base/cloud/fake-page'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { askBeforeExit } from '../../base/dialogs/ask-before-exit'
-import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
+import { runSignedOut } from '../../base/cloud/session-steps'
 import { isSignOutDue, noteSignOut } from '../../base/cloud/session-token'
 import {
   cancelExit,
   endMeetingAndExit,
   exitAfter,
   requestWindowClose,
+  useMeetingExitStore,
   waitForLiveMeetingEnd,
 } from './window-close'
 
@@ -20,7 +21,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   vi.stubGlobal('window', Object.assign(new EventTarget(), { bridge: { ipc: { invoke } } }))
   invoke.mockClear()
-  useMeetingExitDialogStore.getState().closeDialog()
+  cancelExit()
 })
 afterEach(() => {
   setMeeting(null)
@@ -34,7 +35,7 @@ test.each([
 ])('with %s the close button asks first: %s', (_name, asks, sessionId) => {
   setMeeting(sessionId)
   requestWindowClose()
-  expect(useMeetingExitDialogStore.getState().open).toBe(asks)
+  expect(useMeetingExitStore.getState().is).toBe(asks ? 'asked' : 'none')
   expect(invoke.mock.calls.map(([channel]) => channel)).toEqual(asks ? [] : ['window:close'])
 })
 
@@ -42,7 +43,7 @@ test('an update that is to be installed waits for the answer, for the end of the
   const install = vi.fn<() => void>()
   setMeeting('session-1')
   askBeforeExit(install)
-  expect(useMeetingExitDialogStore.getState().open).toBe(true)
+  expect(useMeetingExitStore.getState().is).toBe('asked')
   requestWindowClose()
   void endMeetingAndExit()
   requestWindowClose()
@@ -65,7 +66,7 @@ test('when the meeting ends while the question stands, the window stays, but an 
     ask()
     setMeeting(null)
     void exitAfter(new Promise(done => setTimeout(done, 1000)))
-    expect(useMeetingExitDialogStore.getState().open).toBe(false)
+    expect(useMeetingExitStore.getState().is).toBe('none')
     await vi.advanceTimersByTimeAsync(999)
     expect(install).not.toHaveBeenCalled()
     await vi.advanceTimersByTimeAsync(1)
@@ -82,6 +83,20 @@ test('an update isn’t installed when the meeting ends because the application 
   vi.clearAllTimers() // as with the page
   await vi.advanceTimersByTimeAsync(0)
   expect(install).not.toHaveBeenCalled()
+})
+
+test('when the session ends with the meeting, its question goes, but a confirmed exit still happens', async () => {
+  const install = vi.fn<() => void>()
+  for (const answer of [() => undefined, endMeetingAndExit]) {
+    setMeeting('session-1')
+    askBeforeExit(install)
+    void answer()
+    runSignedOut()
+    setMeeting(null)
+    await vi.advanceTimersByTimeAsync(0)
+    expect(useMeetingExitStore.getState().is).toBe('none')
+    expect(install).toHaveBeenCalledTimes(answer === endMeetingAndExit ? 1 : 0)
+  }
 })
 
 test('a cancelled sign-out isn’t due at the next start', () => {

@@ -1,29 +1,28 @@
+import { create } from 'zustand'
 import { hasLiveMeeting, useLiveMeetingStore } from '../live-meeting-store'
+import { addSessionSteps } from '../../base/cloud/session-steps'
 import { forgetSignOut } from '../../base/cloud/session-token'
 import { apiRequest } from '../../base/host/api-request'
 import { askBeforeExit, whenAboutToExit } from '../../base/dialogs/ask-before-exit'
 import { pause } from '../../base/pause'
-import { useMeetingExitDialogStore } from '../../base/dialogs/dialog-stores'
 
 /** Nobody waits longer than this for a meeting's last work. */
 const LAST_WORK_MS = 3000
 
-/** What the user wants to happen once the meeting has ended. */
-let exit: () => unknown = () => undefined
-/** The user has confirmed the exit, which waits for the meeting's end. */
-let isConfirmed = false
+/** The exit that waits for the user's answer, or that the user has confirmed and that waits for the meeting's end. */
+type MeetingExit = { is: 'none' } | { is: 'asked'; exit: () => unknown } | { is: 'confirmed' }
+export const useMeetingExitStore = create<MeetingExit>(() => ({ is: 'none' }))
+const setMeetingExit = (next: MeetingExit) => useMeetingExitStore.setState(next, true)
 
-whenAboutToExit(wanted => {
-  const { open: isAsked, openDialog } = useMeetingExitDialogStore.getState()
+whenAboutToExit(exit => {
   // The system can close the window beside the question. A sign-out that it's about mustn't be forgotten for that.
-  if (isAsked || isConfirmed) return
-  exit = wanted
-  if (hasLiveMeeting()) return openDialog()
+  if (useMeetingExitStore.getState().is !== 'none') return
+  if (hasLiveMeeting()) return setMeetingExit({ is: 'asked', exit })
   // Closing only hides the window. A start that still waits for its kit or the cloud would begin to record unseen.
   endMeeting()
   // A hidden window goes on with the last work of a meeting that has just ended. Other exits would cut it short.
-  if (wanted === closeWindow) void closeWindow()
-  else void lastWork.then(() => wanted())
+  if (exit === closeWindow) void closeWindow()
+  else void lastWork.then(() => exit())
 })
 
 const closeWindow = () => apiRequest('window:close').catch(() => undefined)
@@ -34,24 +33,32 @@ export const requestWindowClose = (): void => askBeforeExit(closeWindow)
 // When the meeting ends while the question stands, nothing is left to ask. The window then stays, but a sign-out or an
 // update that the user has ordered goes on.
 useLiveMeetingStore.subscribe(state => {
-  const { open: isAsked, closeDialog } = useMeetingExitDialogStore.getState()
-  if (!isAsked || isConfirmed || hasLiveMeeting(state)) return
-  closeDialog()
-  const ordered = exit
+  const asked = useMeetingExitStore.getState()
+  if (asked.is !== 'asked' || hasLiveMeeting(state)) return
+  setMeetingExit({ is: 'none' })
   // Later, since the meeting's last work, for which the exit waits, begins right after its end. And never, if the meeting
   // ends because the application is quit: an update would start it again.
-  if (ordered !== closeWindow) setTimeout(() => askBeforeExit(ordered))
+  if (asked.exit !== closeWindow) setTimeout(() => askBeforeExit(asked.exit))
+})
+
+/** The question goes with the session that it was asked in. What was confirmed still happens. */
+addSessionSteps({
+  signedOut() {
+    if (useMeetingExitStore.getState().is === 'asked') setMeetingExit({ is: 'none' })
+  },
 })
 
 /** "Cancel": whatever the user wanted to happen doesn't. */
 export function cancelExit(): void {
   forgetSignOut()
-  useMeetingExitDialogStore.getState().closeDialog()
+  setMeetingExit({ is: 'none' })
 }
 
 /** Ends the meeting and then exits, even if the meeting doesn't end in time. */
 export async function endMeetingAndExit(): Promise<void> {
-  isConfirmed = true
+  const asked = useMeetingExitStore.getState()
+  if (asked.is !== 'asked') return
+  setMeetingExit({ is: 'confirmed' })
   try {
     endMeeting()
     await waitForLiveMeetingEnd()
@@ -59,9 +66,8 @@ export async function endMeetingAndExit(): Promise<void> {
   } catch (error) {
     console.error('[MeetingExitConfirm]', error)
   }
-  isConfirmed = false
-  useMeetingExitDialogStore.getState().closeDialog()
-  exit()
+  setMeetingExit({ is: 'none' })
+  asked.exit()
 }
 
 /** Ends the meeting. Set when the code of meetings is loaded; before that there is no meeting. */

@@ -2,7 +2,7 @@ import type { ReactNode } from 'react'
 import { useTranslation } from 'react-i18next'
 import { useAuthStore } from '../../base/cloud/auth-store'
 import { Button } from '../../base/components/Button'
-import { useLogoutDialogStore } from '../../base/dialogs/dialog-stores'
+import { useLogoutDialogStore } from '../../base/dialogs/logout-dialog-store'
 
 /** Shows who is signed in, with a button to sign out. `edit` stands after the name. */
 export function UserCard({ picture, edit }: { picture: ReactNode; edit?: ReactNode }) {
