@@ -1,5 +1,5 @@
 import { expect, test } from './application'
-import { button, goTo, ownKit, section, startSignedIn } from './people'
+import { button, goTo, ownKit, section, startMeeting, startSignedIn } from './people'
 
 test('the rail leads to each section, and the meetings page isn’t made anew', async ({
   application,
@@ -34,9 +34,18 @@ test('the menu leads to a page, and the window’s own button closes it into the
   await expect.poll(async () => (await application.state()).windows[0]?.visible).toBe(false)
 })
 
-test('a page whose code couldn’t be loaded comes with "Retry"', async ({ application }) => {
-  const page = await startSignedIn(application)
+test('a page whose code couldn’t be loaded comes with "Retry", which ends no meeting for it', async ({
+  application,
+  cloud,
+}) => {
+  const page = await startMeeting(application, cloud)
   await page.route(/GeneralSettings[^/]*\.js/, route => route.abort(), { times: 1 })
+  await goTo(page, '/general-settings')
+  await button(page, 'Retry').click()
+  await section(page, 'Meetings').click()
+  await button(page, 'End Meeting').click()
+  await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
+
   await goTo(page, '/general-settings')
   await button(page, 'Retry').click()
   await expect(page.getByRole('button', { name: 'Sign Out' })).toBeVisible()
