@@ -7,12 +7,12 @@ import {
   endMeeting,
   endMeetingAndExit,
   requestWindowClose,
-  useMeetingExitStore,
+  useMeetingExitDialogStore,
 } from './window-close'
 
 export function MeetingExitConfirmDialog() {
   const { t } = useTranslation()
-  const open = useMeetingExitStore(({ is }) => is !== 'none')
+  const open = useMeetingExitDialogStore(state => state.open)
   const ending = useLiveMeetingStore(state => state.meetingEndLoading)
 
   useEffect(

@@ -9,7 +9,7 @@ import {
   endMeetingAndExit,
   exitAfter,
   requestWindowClose,
-  useMeetingExitStore,
+  useMeetingExitDialogStore,
   waitForLiveMeetingEnd,
 } from './window-close'
 
@@ -35,7 +35,7 @@ test.each([
 ])('with %s the close button asks first: %s', (_name, asks, sessionId) => {
   setMeeting(sessionId)
   requestWindowClose()
-  expect(useMeetingExitStore.getState().is).toBe(asks ? 'asked' : 'none')
+  expect(useMeetingExitDialogStore.getState().open).toBe(asks)
   expect(invoke.mock.calls.map(([channel]) => channel)).toEqual(asks ? [] : ['window:close'])
 })
 
@@ -43,7 +43,7 @@ test('an update that is to be installed waits for the answer, for the end of the
   const install = vi.fn<() => void>()
   setMeeting('session-1')
   askBeforeExit(install)
-  expect(useMeetingExitStore.getState().is).toBe('asked')
+  expect(useMeetingExitDialogStore.getState().open).toBe(true)
   requestWindowClose()
   void endMeetingAndExit()
   requestWindowClose()
@@ -66,7 +66,7 @@ test('when the meeting ends while the question stands, the window stays, but an 
     ask()
     setMeeting(null)
     void exitAfter(new Promise(done => setTimeout(done, 1000)))
-    expect(useMeetingExitStore.getState().is).toBe('none')
+    expect(useMeetingExitDialogStore.getState().open).toBe(false)
     await vi.advanceTimersByTimeAsync(999)
     expect(install).not.toHaveBeenCalled()
     await vi.advanceTimersByTimeAsync(1)
@@ -94,7 +94,7 @@ test('when the session ends with the meeting, its question goes, but a confirmed
     runSignedOut()
     setMeeting(null)
     await vi.advanceTimersByTimeAsync(0)
-    expect(useMeetingExitStore.getState().is).toBe('none')
+    expect(useMeetingExitDialogStore.getState().open).toBe(false)
     expect(install).toHaveBeenCalledTimes(answer === endMeetingAndExit ? 1 : 0)
   }
 })

@@ -9,15 +9,26 @@ import { pause } from '../../base/pause'
 /** Nobody waits longer than this for a meeting's last work. */
 const LAST_WORK_MS = 3000
 
-/** The exit that waits for the user's answer, or that the user has confirmed and that waits for the meeting's end. */
-type MeetingExit = { is: 'none' } | { is: 'asked'; exit: () => unknown } | { is: 'confirmed' }
-export const useMeetingExitStore = create<MeetingExit>(() => ({ is: 'none' }))
-const setMeetingExit = (next: MeetingExit) => useMeetingExitStore.setState(next, true)
+type Exit = () => unknown
+/** The question is about an exit, and stands until that has happened: a confirmed one waits for the meeting's end. */
+type Question = { open: false } | { open: true; exit: Exit; isConfirmed: boolean }
+interface QuestionActions {
+  openDialog: (exit: Exit) => void
+  closeDialog: () => void
+}
+
+/** "A meeting is being recorded": asked when the user is about to close the window, sign out or install an update. */
+export const useMeetingExitDialogStore = create<Question & QuestionActions>()(set => ({
+  open: false,
+  openDialog: exit => set({ open: true, exit, isConfirmed: false }),
+  closeDialog: () => set({ open: false }),
+}))
+const question = useMeetingExitDialogStore.getState
 
 whenAboutToExit(exit => {
   // The system can close the window beside the question. A sign-out that it's about mustn't be forgotten for that.
-  if (useMeetingExitStore.getState().is !== 'none') return
-  if (hasLiveMeeting()) return setMeetingExit({ is: 'asked', exit })
+  if (question().open) return
+  if (hasLiveMeeting()) return question().openDialog(exit)
   // Closing only hides the window. A start that still waits for its kit or the cloud would begin to record unseen.
   endMeeting()
   // A hidden window goes on with the last work of a meeting that has just ended. Other exits would cut it short.
@@ -33,9 +44,9 @@ export const requestWindowClose = (): void => askBeforeExit(closeWindow)
 // When the meeting ends while the question stands, nothing is left to ask. The window then stays, but a sign-out or an
 // update that the user has ordered goes on.
 useLiveMeetingStore.subscribe(state => {
-  const asked = useMeetingExitStore.getState()
-  if (asked.is !== 'asked' || hasLiveMeeting(state)) return
-  setMeetingExit({ is: 'none' })
+  const asked = question()
+  if (!asked.open || asked.isConfirmed || hasLiveMeeting(state)) return
+  asked.closeDialog()
   // Later, since the meeting's last work, for which the exit waits, begins right after its end. And never, if the meeting
   // ends because the application is quit: an update would start it again.
   if (asked.exit !== closeWindow) setTimeout(() => askBeforeExit(asked.exit))
@@ -44,21 +55,22 @@ useLiveMeetingStore.subscribe(state => {
 /** The question goes with the session that it was asked in. What was confirmed still happens. */
 addSessionSteps({
   signedOut() {
-    if (useMeetingExitStore.getState().is === 'asked') setMeetingExit({ is: 'none' })
+    const asked = question()
+    if (asked.open && !asked.isConfirmed) asked.closeDialog()
   },
 })
 
 /** "Cancel": whatever the user wanted to happen doesn't. */
 export function cancelExit(): void {
   forgetSignOut()
-  setMeetingExit({ is: 'none' })
+  question().closeDialog()
 }
 
 /** Ends the meeting and then exits, even if the meeting doesn't end in time. */
 export async function endMeetingAndExit(): Promise<void> {
-  const asked = useMeetingExitStore.getState()
-  if (asked.is !== 'asked') return
-  setMeetingExit({ is: 'confirmed' })
+  const asked = question()
+  if (!asked.open || asked.isConfirmed) return
+  useMeetingExitDialogStore.setState({ isConfirmed: true })
   try {
     endMeeting()
     await waitForLiveMeetingEnd()
@@ -66,7 +78,7 @@ export async function endMeetingAndExit(): Promise<void> {
   } catch (error) {
     console.error('[MeetingExitConfirm]', error)
   }
-  setMeetingExit({ is: 'none' })
+  asked.closeDialog()
   asked.exit()
 }
 
