@@ -137,6 +137,22 @@ test.each<[string, Script, string[], Work?]>([
     ],
   ],
   [
+    'a stream that breaks is opened again though the service can’t be asked how far the run is',
+    [...open, [1, 'dropped'], [12, unanswered, 'arrived', 'dropped'], [23, unanswered, ended('completed')]],
+    [
+      '0: askSnapshot, "connecting"',
+      '0: connect, "connected"',
+      '1: disconnect, "reconnecting"',
+      '1.3: askSnapshot',
+      '12: connect',
+      '12: "connected"',
+      '12: disconnect, "reconnecting"',
+      '12.6: askSnapshot',
+      '23: connect',
+      '23: disconnect, reload, "idle"',
+    ],
+  ],
+  [
     'a run that is silent for long is followed further',
     [...open, [31, running, 'arrived']],
     [
@@ -148,11 +164,12 @@ test.each<[string, Script, string[], Work?]>([
   ],
   [
     'without a network the connection counts as lost at once',
-    [...open, [1, { is: 'offline' }, unanswered]],
+    [...open, [1, { is: 'offline' }, unanswered, 'dropped']],
     [
       '0: askSnapshot, "connecting"',
       '0: connect, "connected"',
       '1: askSnapshot, "reconnecting"',
+      '1: connect',
       '1: disconnect',
       '1.3: askSnapshot',
     ],

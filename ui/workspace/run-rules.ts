@@ -39,8 +39,8 @@ export interface Following extends Job {
    */
   link: 'found' | 'asking' | 'open' | 'pausing' | 'interrupted'
   drops: number
-  /** "lost": nothing has arrived since the stream broke, or since the service didn't answer. */
-  contact: 'good' | 'lost'
+  /** "lost": nothing has arrived since the stream broke. "unanswered": nor does the service say how far the run is. */
+  contact: 'good' | 'lost' | 'unanswered'
   /** What has become of the user's wish to stop the run, if there is one. */
   stop?: 'asked' | 'taken' | 'refused'
   /** When to ask how far the run is, if nothing happens before (ms, on the same clock as `now`). */
@@ -133,7 +133,7 @@ const interrupt = (work: Following): Step =>
   stay({ ...work, link: 'interrupted', due: undefined }, 'disconnect')
 
 function drop(work: Following, now: number): Step {
-  const dropped: Following = { ...work, drops: work.drops + 1, contact: 'lost' }
+  const dropped: Following = { ...work, drops: work.drops + 1 }
   if (dropped.drops === MAX_DROPS) return interrupt(dropped)
   const due = now + dropped.drops * RECONNECT_STEP_MS
   return stay({ ...dropped, link: 'pausing', due }, 'disconnect')
@@ -151,13 +151,14 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
     }
     case 'snapshotMissed': {
       const isFound = work.anchorId === null
-      const isLost = work.contact === 'lost'
-      if (event.why === 'unanswered')
-        // The stream may be sound. If the next one brings nothing either, the connection has died.
-        return isFound || isLost ? drop(work, now) : connect({ ...work, contact: 'lost' }, now)
+      if (event.why === 'unanswered') {
+        const unanswered: Following = { ...work, contact: 'unanswered' }
+        // The run's events may come all the same. If the next stream brings nothing either, the connection has died.
+        return isFound || work.contact === 'unanswered' ? drop(unanswered, now) : connect(unanswered, now)
+      }
       // A run that was begun here may not be known everywhere in the cloud, and is followed all the same. The user has
       // to be able to stop it: the stream of a run that is over may stay open and silent for ever.
-      const isGone = event.why === 'gone' && (isLost || work.stop === 'refused')
+      const isGone = event.why === 'gone' && (work.contact !== 'good' || work.stop === 'refused')
       return isFound || isGone || work.stop === 'taken' ? end(work, 'completed') : connect(work, now)
     }
     case 'arrived':
@@ -165,7 +166,7 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
     case 'ended':
       return end(work, event.status)
     case 'dropped':
-      return drop(work, now)
+      return drop({ ...work, contact: 'lost' }, now)
     case 'stopAsked':
       return isStopping(work) ? stay(work) : stay({ ...work, stop: 'asked' }, 'cancel')
     case 'stopTaken': {
@@ -214,6 +215,6 @@ export function viewOf(work: Work) {
 function streamStatusOf(run?: Following) {
   if (!run || run.link === 'found') return 'idle'
   if (run.link === 'interrupted') return 'interrupted'
-  if (run.contact === 'lost') return 'reconnecting'
+  if (run.contact !== 'good') return 'reconnecting'
   return run.link === 'open' ? 'connected' : 'connecting'
 }
