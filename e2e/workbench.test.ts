@@ -100,6 +100,33 @@ test('a provider is added with a valid key, changed and deleted', async ({ appli
   await expect(page.getByText('Qwen at home')).toBeVisible()
 })
 
+test('Ark’s plan for programmers is added with an address and a model of its own, and given up again', async ({
+  application,
+  providers,
+}) => {
+  const page = await startAt(application, '/models')
+  const expectUse = (baseUrl: string, model: string) =>
+    expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
+      models: { providers: { ark: { baseUrl: `${providers.url}${baseUrl}` } } },
+      agents: { defaults: { model: { primary: `ark/${model}` } } },
+    })
+  await button(page, 'Add Your First Provider').click()
+  await button(page, 'ByteDance Ark').click()
+  await field(page, 'API Key').fill(MODEL_KEY)
+  await page.getByRole('radio', { name: 'Code Plan' }).click()
+  await button(page, 'Add Provider').last().click()
+  await expect(page.getByText('Provider Added')).toBeVisible()
+  expectUse('/ark/api/coding/v3', 'ark-code-latest')
+
+  await entry(page, 'ByteDance Ark').hover()
+  await entry(page, 'ByteDance Ark').getByRole('button', { name: 'Edit API Key' }).click()
+  await page.getByRole('radio', { name: 'API Key' }).click()
+  await field(page, 'Model ID').fill('ep-1')
+  await button(page, 'Save').click()
+  await expect(page.getByText('Provider Updated')).toBeVisible()
+  expectUse('/ark/api/v3', 'ep-1')
+})
+
 test('a private key is never shown to the company whose provider somebody has configured', async ({
   application,
   providers,
@@ -171,6 +198,13 @@ test('providers that an earlier version has found are there with their keys, and
     models: { providers: { deepseek: at('deepseek'), groq: at('groq') } },
   })
 
+  await deepseek.hover()
+  await deepseek.getByRole('button', { name: 'Edit API Key' }).click()
+  await field(page, 'Base URL').fill('')
+  await field(page, 'Replace API Key').fill(MODEL_KEY)
+  await button(page, 'Save').click()
+  await expect(page.getByText('Enter the base URL')).toBeVisible()
+  await button(page, 'Cancel').click()
   await deepseek.hover()
   await deepseek.getByRole('button', { name: 'Edit API Key' }).click()
   await field(page, 'Model ID').fill('large')
