@@ -109,6 +109,7 @@ export class Application {
 
   crashLog = (): string => this.read('tmp/ternwick-main-crash.log')
 
+  /** The application writes its lines up to half a second later. */
   log = (): string => {
     const folder = join(this.home, 'config/Kelvane/logs')
     const files = existsSync(folder) ? readdirSync(folder) : []

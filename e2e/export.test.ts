@@ -110,7 +110,7 @@ test('a recording goes on after a broken connection; without a network it resume
   cloud.control.faults.length = 0
   await save()
   expect(digest(readFileSync(path))).toBe(whole)
-  expect(application.log()).toContain(`"startOffset": ${arrived}`)
+  await expect.poll(application.log).toContain(`"startOffset": ${arrived}`)
 })
 
 test('what keeps a file from being saved is told in plain words', async ({ application, cloud }) => {

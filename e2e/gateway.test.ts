@@ -57,8 +57,8 @@ test('the gateway runs when it is asked to, comes back when it dies, and ends wi
   const first = await gateway.status()
   expect(first).toMatchObject({ state: 'running', port: 18789 })
   await expect.poll(() => application.log()).toContain('Gateway start requested (port=18789)')
-  expect(application.log()).toContain('--token [redacted]')
-  expect(application.crashLog()).toContain('?token=[redacted]')
+  await expect.poll(() => application.log()).toContain('--token [redacted]')
+  await expect.poll(() => application.crashLog()).toContain('?token=[redacted]')
   expect(application.log() + application.crashLog()).not.toContain(gatewayToken)
 
   process.kill(first.pid ?? 0, 'SIGKILL')

@@ -72,7 +72,7 @@ test('a damaged package is refused, and the log tells about it', async ({ applic
   await expect
     .poll(async () => (await application.state()).openedOutside)
     .toContainEqual(expect.stringMatching(/logs$/))
-  expect(application.log()).toContain('instead of')
+  await expect.poll(application.log).toContain('instead of')
   expect(packages(application)).toEqual([])
   await expect(button(page, 'Update Now')).toBeVisible()
 })
