@@ -5,6 +5,7 @@ import type { CloudMessage } from '../connection/cloud-messages'
 
 /** So many lines may have been spoken by the time that the first of them comes translated. */
 const LATEST_LINES = 6
+const TRANSLATION = 'translation_result'
 
 /**
  * Builds lines from the fragments of text that the cloud sends while somebody speaks. Each fragment refines the newest
@@ -26,23 +27,11 @@ export class LiveLineBuilder {
 
   /** Undefined for a fragment that brings no new words. */
   add({ type, timestamp, data }: CloudMessage): LiveTranscriptLine | undefined {
-    const fragment = (data ?? {}) as Record<string, unknown>
-    const begin = fragment.Begin
-    const said = toText(fragment.result)
-    const errCode = toText(fragment.errCode)
-    const isTranslation = type === 'translation_result'
+    const { Begin: begin, result, trans, spkid, errCode } = (data ?? {}) as Record<string, unknown>
+    const fragment = { type, begin, text: toText(result), errCode: toText(errCode) }
     const growing = this.latest.find(heard => heard.type === type && isOpen(heard) && !heard.isCut)
-    // Other lines that may have the same words. A translation comes later than the spoken line, which may be closed.
-    const others = this.latest.filter(heard => isOpen(heard) || (heard.type !== type && isTranslation))
-    const same = others.find(
-      heard =>
-        (begin && begin === heard.begin) ||
-        (isOpen(heard) ? said.startsWith(heard.line.text) : said === heard.line.text) ||
-        (errCode !== FINAL && heard.line.text.startsWith(said)),
-    )
-    // What comes later has to catch up first. The words of a closed line may also begin another one.
-    const isBehind = same && (!isOpen(same) || said.length < same.line.text.length)
-    if (!growing && isBehind && errCode !== FINAL) return undefined
+    const same = growing ? undefined : this.latest.find(heard => hasSameWords(fragment, heard))
+    if (same && isBehind(fragment, same)) return undefined
 
     const known = growing ?? same
     const atMs = toMs(timestamp)
@@ -50,36 +39,57 @@ export class LiveLineBuilder {
     const offsetMs = atMs !== undefined && this.startMs !== undefined ? atMs - this.startMs : Number(begin)
     const line: LiveTranscriptLine = {
       id: known?.line.id ?? nextLiveLineId(),
-      speaker: toText(fragment.spkid),
-      text: said,
-      ...(isTranslation && { translation: toText(fragment.trans) }),
+      speaker: toText(spkid),
+      text: fragment.text,
+      ...(type === TRANSLATION && { translation: toText(trans) }),
       time: known?.line.time ?? formatElapsedMinutes(Math.max(0, offsetMs || 0) / 1000),
-      errCode,
+      errCode: fragment.errCode,
     }
-    const heard = { type, begin, line, isCut: false }
+    this.keep({ ...fragment, line, isCut: false }, known)
+    return line
+  }
+
+  private keep(heard: HeardLine, known: HeardLine | undefined): void {
     if (known) {
       this.latest = this.latest.map(other => (other === known ? heard : other))
-    } else {
-      // What was cut off and doesn't go on now never will.
-      const others = this.latest.filter(other => !isOpen(other) || !other.isCut || other.type !== type)
-      this.latest = [...others, heard].slice(-LATEST_LINES)
+      return
     }
-    return line
+    // What was cut off and doesn't go on now never will.
+    const others = this.latest.filter(other => !isOpen(other) || !other.isCut || other.type !== heard.type)
+    this.latest = [...others, heard].slice(-LATEST_LINES)
   }
 }
 
-/** A line, and the fragment that brought it as it is. */
-interface HeardLine {
+interface Fragment {
   /** Spoken or translated: the type of the message. */
   type: string
   /** Where in the speech it begins. */
   begin: unknown
+  text: string
+  errCode: string
+}
+
+/** A line, and the fragment that brought it as it is. */
+interface HeardLine extends Fragment {
   line: LiveTranscriptLine
   /** The cloud was asked anew since. */
   isCut: boolean
 }
 
-const isOpen = ({ line }: HeardLine): boolean => line.errCode !== FINAL
+const isOpen = ({ errCode }: Fragment): boolean => errCode !== FINAL
+
+/** Whether a fragment tells of a line that is there already, before or after the cloud was asked anew. */
+function hasSameWords(fragment: Fragment, heard: HeardLine): boolean {
+  // Only a translation may tell of a closed line: it comes later than the spoken words.
+  if (!isOpen(heard) && (fragment.type !== TRANSLATION || heard.type === TRANSLATION)) return false
+  if (fragment.begin && fragment.begin === heard.begin) return true
+  if (isOpen(fragment) && heard.text.startsWith(fragment.text)) return true
+  return isOpen(heard) ? fragment.text.startsWith(heard.text) : fragment.text === heard.text
+}
+
+/** What comes again has to catch up first. The words of a closed line may also begin another one. */
+const isBehind = (fragment: Fragment, heard: HeardLine): boolean =>
+  isOpen(fragment) && (!isOpen(heard) || fragment.text.length < heard.text.length)
 
 const toText = (value: unknown): string => text(value) ?? ''
 
