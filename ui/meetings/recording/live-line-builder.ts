@@ -30,7 +30,7 @@ export class LiveLineBuilder {
     const { Begin: begin, result, trans, spkid, errCode } = (data ?? {}) as Record<string, unknown>
     const fragment = { type, begin, text: toText(result), errCode: toText(errCode) }
     const growing = this.latest.find(heard => heard.type === type && isOpen(heard) && !heard.isCut)
-    const same = growing ? undefined : this.latest.find(heard => hasSameWords(fragment, heard))
+    const same = growing ? undefined : this.findSame(fragment)
     if (same && isBehind(fragment, same)) return undefined
 
     const known = growing ?? same
@@ -47,6 +47,15 @@ export class LiveLineBuilder {
     }
     this.keep({ ...fragment, line, isCut: false }, known)
     return line
+  }
+
+  /** The line that a fragment tells of, if it is there already, in either message type or from before a cut. */
+  private findSame(fragment: Fragment): HeardLine | undefined {
+    // The spoken words may also come a moment after their translation.
+    const told = fragment.type === TRANSLATION ? this.latest : this.latest.slice(-1)
+    const mayGoOn = (heard: HeardLine) =>
+      isOpen(heard) || (heard.type !== fragment.type && told.includes(heard))
+    return this.latest.find(heard => mayGoOn(heard) && hasSameWords(fragment, heard))
   }
 
   private keep(heard: HeardLine, known: HeardLine | undefined): void {
@@ -78,10 +87,7 @@ interface HeardLine extends Fragment {
 
 const isOpen = ({ errCode }: Fragment): boolean => errCode !== FINAL
 
-/** Whether a fragment tells of a line that is there already, before or after the cloud was asked anew. */
 function hasSameWords(fragment: Fragment, heard: HeardLine): boolean {
-  // Only a translation may tell of a closed line: it comes later than the spoken words.
-  if (!isOpen(heard) && (fragment.type !== TRANSLATION || heard.type === TRANSLATION)) return false
   if (fragment.begin && fragment.begin === heard.begin) return true
   if (isOpen(fragment) && heard.text.startsWith(fragment.text)) return true
   return isOpen(heard) ? fragment.text.startsWith(heard.text) : fragment.text === heard.text

@@ -113,6 +113,22 @@ test('each sentence stands there once, though the cloud goes on with all that it
   expect(signsOfLife).toBe(11)
 })
 
+test.each([
+  ['asr', 'translation'],
+  ['translation', 'asr'],
+] as const)(
+  'a sentence stays one line when its translation is switched off and %s comes first',
+  (...kinds) => {
+    openTab('translation')
+    translateInto('it')
+    hear('translation', 'Wir')
+    openTab('transcript')
+    for (const result of ['Wir haben', 'Wir haben Zeit.', 'Wer beginnt.'])
+      for (const kind of kinds) hear(kind, result)
+    expect(shown()).toHaveLength(2)
+  },
+)
+
 test('what was said before the translation was switched off may still come, and only translated', () => {
   openTab('translation')
   translateInto('it')
