@@ -140,6 +140,30 @@ test('a proxy that is switched off doesn’t come back from a former one in the 
   expect(home.read('.openclaw/openclaw.json')).not.toContain('proxy')
 })
 
+test.each([
+  ['is switched on', ['', 'one:1']],
+  ['changes', ['one:1', 'two:2']],
+])('a proxy that the user has given one bot by hand stays when the application’s %s', async (_, servers) => {
+  const own = { botToken: 'a', proxy: 'socks5://own:1' }
+  home.store({ channels: { telegram: { accounts: { default: own } } } })
+  for (const proxyServer of servers) {
+    const settings = { ...DEFAULT_SETTINGS, proxyEnabled: proxyServer !== '', proxyServer } as never
+    await syncProxyConfigToOpenClaw(settings, { isSaved: proxyServer !== '' })
+    await sanitizeOpenClawConfig()
+  }
+  const proxy = `http://${servers.at(-1)}`
+  expect(stored('telegram')).toEqual({ botToken: 'a', proxy, accounts: { default: own } })
+})
+
+test('a copy of the application’s proxy in the account “default” goes before it is a former one', async () => {
+  const account = { botToken: 'a', proxy: 'http://one:1' }
+  home.store({ channels: { telegram: { ...account, accounts: { default: account } } } })
+  const settings = { ...DEFAULT_SETTINGS, proxyEnabled: true }
+  await syncProxyConfigToOpenClaw({ ...settings, proxyServer: 'one:1' } as never)
+  await syncProxyConfigToOpenClaw({ ...settings, proxyServer: 'two:2' } as never, { isSaved: true })
+  expect(home.read('.openclaw/openclaw.json')).not.toContain('one:1')
+})
+
 test('a new Discord bot answers on its server, when somebody addresses it', async () => {
   await save('discord', { token: 't', guildId: '1', channelId: '' })
   const channels = { '*': { allow: true, requireMention: true } }

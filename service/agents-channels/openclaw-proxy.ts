@@ -1,6 +1,6 @@
 import type { AppSettings } from '#contract/app-settings'
 import { reasonText } from '#contract/reasons'
-import { findObject, isJsonObject } from '../core/json-object'
+import { findObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { resolveProxySettings, withoutLogin } from '../core/proxy'
 import {
@@ -45,18 +45,21 @@ export function putTelegramProxy(
   const { allProxy, httpsProxy, httpProxy } = resolveProxySettings(settings)
   const wanted = settings.proxyEnabled ? allProxy || httpsProxy || httpProxy : ''
   const current = typeof telegram.proxy === 'string' ? telegram.proxy : ''
+  // An earlier version copied the proxy into this account, where the runtime would prefer it to a later one. Any other
+  // proxy there may be the user's own.
+  const account = findObject(telegram, 'accounts', DEFAULT_ACCOUNT_ID)
+  if (wanted && account?.proxy === wanted) delete account.proxy
   if (current === wanted) return
   if (!settings.proxyEnabled && !isSaved) {
     logger.info('Skipped Telegram proxy sync because Pendrix proxy is disabled and preserve mode is enabled')
     return
   }
-  if (wanted) telegram.proxy = wanted
-  else delete telegram.proxy
-  // An earlier version copied the proxy into the accounts, where the runtime would prefer it to this one. The account
-  // "default" may still have a former proxy, and the next launch would copy that one back into the section.
-  for (const [id, account] of Object.entries(findObject(telegram, 'accounts') ?? {})) {
-    if (!isJsonObject(account)) continue
-    if (id === DEFAULT_ACCOUNT_ID || account.proxy === current) delete account.proxy
+  if (wanted) {
+    telegram.proxy = wanted
+  } else {
+    delete telegram.proxy
+    // The next launch would copy it back into the section.
+    delete account?.proxy
   }
   logger.info(`Synced Telegram proxy to OpenClaw config (${wanted ? withoutLogin(wanted) : 'disabled'})`)
 }

@@ -65,13 +65,14 @@ function allowAgentsEverything(config: OpenClawConfig): void {
 
 /**
  * Copies the account "default" to the top of its channel's section, where older readers look for the channel's fields.
- * When the fields there belong to another account, nothing is copied: the two would be mixed.
+ * When the fields there belong to another account, nothing is copied: the two would be mixed. A proxy there may be the
+ * application's, beside one of the account's own.
  */
 function mirrorDefaultAccount(channel: unknown): void {
   const account = findObject(channel, 'accounts', 'default')
   if (!account || !isJsonObject(channel)) return
   const differs = ([key, value]: [string, unknown]) =>
-    key !== 'enabled' && Object.hasOwn(channel, key) && !isSame(channel[key], value)
+    !['enabled', 'proxy'].includes(key) && Object.hasOwn(channel, key) && !isSame(channel[key], value)
   if (!Object.entries(account).some(differs)) Object.assign(channel, { ...account, ...channel })
 }
 
