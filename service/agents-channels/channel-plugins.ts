@@ -2,7 +2,8 @@ import { BUILTIN_CHANNEL_IDS, lookUpChannel } from '#contract/messaging-channels
 import { findObject, listOf, objectAt } from '../core/json-object'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { openPlugins, resolveInstalledFeishuPluginId } from '../runtime-files/plugins'
+import { completeAllowList } from '../runtime-files/plugin-repair'
+import { discoverBundledPlugins, openPlugins, resolveInstalledFeishuPluginId } from '../runtime-files/plugins'
 import { CHANNEL_FACTS } from './channel-facts'
 
 /** Lets the runtime load a channel: the plugin that it needs, or the channel itself where the runtime has it built in. */
@@ -17,7 +18,9 @@ export async function ensurePluginAllowlist(config: OpenClawConfig, channelType:
   if (allow.includes(id) && !isOff) return
 
   plugins.enabled = true
-  plugins.allow = [...allow.filter(name => name !== id && !ids.includes(name as string)), id]
+  const others = allow.filter(name => name !== id && !ids.includes(name as string))
+  // The runtime obeys the list at once. The next launch, which would complete it, may be put off for minutes.
+  plugins.allow = await completeAllowList(config, [...others, id], await discoverBundledPlugins())
   // DingTalk's plugin is loaded without an entry. An existing entry may switch it off, and is corrected.
   if (channelType === 'dingtalk' && !findObject(plugins, 'entries', id)) return
   const entries = objectAt(plugins, 'entries')

@@ -214,14 +214,26 @@ test('a plugin is allowed once, also where older versions kept a list of paths o
   const plugins = {
     load: ['/mine'],
     enabled: true,
-    allow: ['openclaw-qqbot'],
+    allow: ['openclaw-qqbot', 'qqbot'],
     entries: { 'openclaw-qqbot': { enabled: true } },
   }
   expect(home.stored('plugins')).toEqual(plugins)
   home.store({ plugins: { allow: ['qqbot', 'other'], entries: { qqbot: {} } } })
   await save('qqbot', { appId: '1' })
-  expect(home.stored('plugins')).toMatchObject({ allow: ['other', 'openclaw-qqbot'] })
+  expect(home.stored('plugins')).toMatchObject({ allow: ['other', 'openclaw-qqbot', 'qqbot'] })
   expect(home.stored('plugins', 'entries')).not.toHaveProperty('qqbot')
+})
+
+test('a list of plugins that begins with a channel’s leaves the runtime what it has loaded', async () => {
+  const standard = { id: 'memory', enabledByDefault: true }
+  home.write('node_modules/openclaw/dist/extensions/memory/openclaw.plugin.json', standard)
+  home.write('.openclaw/extensions/wecom/openclaw.plugin.json', { id: 'wecom' })
+  home.write('.openclaw/credentials/whatsapp/default/creds.json', {})
+  await save('telegram', { botToken: 'a' })
+  await save('discord', { token: 'b' })
+  await setChannelEnabled('discord', false)
+  await save('wecom', { botId: 'c' })
+  expect(home.stored('plugins', 'allow')).toEqual(['wecom', 'telegram', 'whatsapp', 'memory'])
 })
 
 test('a list of plugins takes up the runtime’s own channels, too, but isn’t begun for them', async () => {

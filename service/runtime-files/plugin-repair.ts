@@ -25,9 +25,7 @@ export async function repairPlugins(
 
   allow = renameWeCom(allow, entries)
   allow = keepOneFeishu(allow, entries, installed.feishuPluginId)
-  const channels = await listConfiguredChannelsFromConfig(config)
-  const builtIn = channels.filter(id => BUILTIN_CHANNEL_IDS.includes(id))
-  plugins.allow = allowList(allow, builtIn, installed.bundled)
+  plugins.allow = await completeAllowList(config, allow, installed.bundled)
   removeEmptyLists(config, plugins)
 }
 
@@ -63,16 +61,19 @@ const isFeishu = (id: unknown) => ['feishu', ...FEISHU_PLUGIN_ID_CANDIDATES].inc
  * As soon as the list names one plugin, the runtime loads only what it names: then the configured channels and
  * the runtime's standard plugins have to be there too.
  */
-function allowList(
+export async function completeAllowList(
+  config: OpenClawConfig,
   allow: unknown[],
-  channels: string[],
   { all, enabledByDefault }: BundledPlugins,
-): unknown[] {
+): Promise<unknown[]> {
   const isImplied = (id: unknown) =>
     [...BUILTIN_CHANNEL_IDS, ...enabledByDefault].includes(id as string) ||
     (isFeishu(id) && all.has(id as string))
   const chosen = allow.filter(id => !isImplied(id))
-  return chosen.length > 0 ? [...new Set([...chosen, ...channels, ...enabledByDefault])] : []
+  if (chosen.length === 0) return []
+  const channels = await listConfiguredChannelsFromConfig(config)
+  const builtIn = channels.filter(id => BUILTIN_CHANNEL_IDS.includes(id))
+  return [...new Set([...chosen, ...builtIn, ...enabledByDefault])]
 }
 
 function removeEmptyLists(config: OpenClawConfig, plugins: JsonObject): void {
