@@ -3,7 +3,7 @@ import { makePdfFile } from './documents/pdf-file'
 import { makeWordFile } from './documents/word-file'
 import { knownLanguage, textsIn } from './languages/texts'
 import { meetingOf, type Meeting } from './meetings'
-import { intelContent, type MindMapNode } from './meetings-texts'
+import { intelContent, timeOf, type MindMapNode } from './meetings-texts'
 
 /** The branches of a mind map as a list. */
 const outline = (topics: MindMapNode[], indent = ''): string =>
@@ -25,12 +25,15 @@ const IS_TIME = /^[\d\s:-]+$/
 function documentOf(meeting: Meeting): { title: string; markdown: string } {
   if (meeting.transcript.status !== 'COMPLETED') throw new Refusal(6003, 'ASR is not ready')
   const { name, createdAt } = meeting
-  const summary = newest(meeting, 'summary').content
+  const { content: summary, language } = newest(meeting, 'summary')
   const title = IS_TIME.test(name) ? (TITLE.exec(summary)?.[1] ?? name) : name
+  const tellsDate =
+    title.includes(createdAt.slice(0, 10)) ||
+    summary.includes(timeOf(meeting, knownLanguage(language) ?? 'en'))
   const mindMap = newest(meeting, 'mindMap')
   const branches = outline((JSON.parse(mindMap.content) as MindMapNode).Topic)
   const parts = [
-    title.includes(createdAt.slice(0, 10)) ? '' : createdAt,
+    tellsDate ? '' : createdAt,
     // The file has its title apart, so the sections become headings of the first rank.
     summary.replace(TITLE, '').replaceAll(/^##/gm, '#'),
     branches && `# ${textsIn(knownLanguage(mindMap.language) ?? 'en').summary.mindMap}\n\n${branches}`,

@@ -38,10 +38,11 @@ export function intelContent(meeting: Meeting, kind: keyof Notes, language: stri
 }
 
 function notesFromPoints(meeting: Meeting, language: LanguageCode): Notes {
-  const { summary: titles, tableHeads, betweenSentences, labelled } = textsIn(language)
+  const { summary: titles, tableHeads, betweenSentences, labelled, speaker } = textsIn(language)
   const topic = topicOf(meeting, language)
   const points = pointsOf([meeting], language)
   const notesOf = (wanted: PointKind) => points.filter(({ kind }) => kind === wanted).map(({ text }) => text)
+  const speakers = [...new Set(meeting.lines.map(line => line.speaker))].sort()
   const list = (kind: PointKind) => notesOf(kind).map(text => `- ${sentence({ kind, text }, language)}`)
   const sections = [
     [titles.decision, ...list('decision')],
@@ -52,7 +53,11 @@ function notesFromPoints(meeting: Meeting, language: LanguageCode): Notes {
   return {
     summary: [
       `# ${labelled(titles.title, topic)}`,
-      notesOf('headline').join(betweenSentences) || titles.nothing,
+      titles.opening(
+        notesOf('headline').join(betweenSentences) || titles.nothing,
+        timeOf(meeting, language),
+        speakers.map(speaker),
+      ),
       ...sections
         .filter(([, ...text]) => text.length > 0)
         .flatMap(([title, ...text]) => [`## ${title}`, text.join('\n')]),
@@ -60,6 +65,18 @@ function notesFromPoints(meeting: Meeting, language: LanguageCode): Notes {
     mindMap: outlineOf(topic, leavesOf(meeting, language)),
   }
 }
+
+/** When the meeting began, as minutes tell it: "2025年4月8日(火) 10:00" */
+export const timeOf = ({ createdAt }: Meeting, language: LanguageCode): string =>
+  new Intl.DateTimeFormat(textsIn(language).locale, {
+    year: 'numeric',
+    month: 'long',
+    day: 'numeric',
+    weekday: 'short',
+    hour: 'numeric',
+    minute: '2-digit',
+    timeZone: 'UTC',
+  }).format(new Date(`${createdAt.replace(' ', 'T')}Z`))
 
 /** Gathers "branch > leaf" below its branch. */
 function outlineOf(topic: string, leaves: string[]): string {

@@ -149,6 +149,12 @@ describe('an export holds the newest summary and the newest mind map, with their
   })
 })
 
+/** The line that tells when a meeting was, where it isn't "2026-01-12 10:00". */
+const TIMES: Record<string, string> = {
+  zh: '会议时间：2026年1月12日周一 10:00',
+  ja: '日時：2026年1月12日(月) 10:00',
+}
+
 test.each(SUPPORTED_LANGUAGE_CODES)('a new recording is summarised and exported in "%s"', async language => {
   // An earlier cloud has saved its lines in fewer languages.
   const lines = meetingNamed(cloud.state.meetings, 'Rotterdam').lines.map(line => ({
@@ -166,15 +172,16 @@ test.each(SUPPORTED_LANGUAGE_CODES)('a new recording is summarised and exported 
       .split('\n')
       .filter(line => /\p{L}/u.test(line))
   const [title = '', ...others] = linesIn(language)
+  const time = TIMES[language] ?? '2026-01-12 10:00'
   const document = await readWord(meeting.id)
-  expect(document.startsWith(`${title.replace('# ', '')}\n2026-01-12 10:00\n`)).toBe(true)
-  expect(document.split('2026-01-12')).toHaveLength(2)
+  expect(document.startsWith(`${title.replace('# ', '')}\n${time}\n`)).toBe(true)
+  expect(document.split(/2026[-年]0?1[-月]12/)).toHaveLength(2)
   const english = language === 'en' ? [] : linesIn('en')
   expect(others.filter(line => english.includes(line))).toEqual([])
 
   meeting.name = 'Budget'
   const renamed = await readWord(meeting.id)
-  expect(renamed.startsWith('Budget\n2026-01-12 10:00\n')).toBe(true)
+  expect(renamed.startsWith(`Budget\n${time}\n`)).toBe(true)
   expect(renamed).not.toContain(title.replace('# ', ''))
   const { mindMap } = textsIn(language).summary
   expect(renamed).toContain(mindMap)

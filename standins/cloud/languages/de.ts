@@ -18,6 +18,7 @@ export const de: CloudTexts = {
     figure: 'Woran wir es messen',
     nothing: 'Es wurde nichts notiert.',
     mindMap: 'Mindmap',
+    opening: news => news,
   },
 
   asks: {

@@ -19,6 +19,8 @@ export const en = {
     figure: 'How we measure it',
     nothing: 'Nothing was noted down.',
     mindMap: 'Mind map',
+    /** What stands below the title. Chinese and Japanese minutes first tell when it was, and who took part. */
+    opening: (news: string, _time: string, _people: string[]) => news,
   },
 
   /** Words in a question to the assistant, by what they ask for. */

@@ -18,6 +18,7 @@ export const es: CloudTexts = {
     figure: 'Cómo lo medimos',
     nothing: 'No se ha anotado nada.',
     mindMap: 'Mapa mental',
+    opening: news => news,
   },
 
   asks: {

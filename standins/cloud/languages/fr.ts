@@ -18,6 +18,7 @@ export const fr: CloudTexts = {
     figure: 'Comment on le mesure',
     nothing: "Rien n'a été noté.",
     mindMap: 'Carte mentale',
+    opening: news => news,
   },
 
   asks: {

@@ -18,6 +18,7 @@ export const ru: CloudTexts = {
     figure: 'Как измеряем',
     nothing: 'Ничего не записано.',
     mindMap: 'Ментальная карта',
+    opening: news => news,
   },
 
   asks: {

@@ -16,14 +16,15 @@ export function letterFrom(
   language: LanguageCode,
 ): { content: string; citations: WorkspaceCitation[] } {
   const ofKind = (kind: PointKind) => points.filter(point => point.kind === kind).slice(0, MOST_OF_A_KIND)
+  const plain = ({ text }: Point) => text.replaceAll('**', '')
   const [headlines, decisions] = [ofKind('headline'), ofKind('decision')]
   const { letter, labelled, betweenSentences } = textsIn(language)
   const topics = listIn(language, [...new Set(points.map(({ about }) => about))])
-  const news = headlines.map(({ text }) => text.replaceAll('**', '')).join(betweenSentences)
+  const news = headlines.map(plain).join(betweenSentences)
   const content = [
     `**${labelled(letter.subject, topics)}**`,
     `${letter.greeting}\n${news}`,
-    ...(decisions.length > 0 ? [letter.decided, decisions.map(({ text }) => `- ${text}`).join('\n')] : []),
+    ...(decisions.length > 0 ? [letter.decided, decisions.map(point => `- ${plain(point)}`).join('\n')] : []),
     letter.regards,
   ].join('\n\n')
   const sources = new Map([...headlines, ...decisions].map(({ source }) => [source.id, source]))

@@ -16,11 +16,12 @@ const RISK = asksFor('risk')
 /** Whether the question asks for something that is made from a report of this conversation. */
 export const asksFromReport = (question: string): boolean => question.search(FROM_REPORT) >= 0
 
-/** "8 slides", "an 8-slide outline", "six slides", "六页" */
+/** "8 slides", "an 8-slide outline", "six slides", "六页", "６枚" */
 export function pagesIn(question: string): number | undefined {
+  const typed = question.normalize('NFKC')
   for (const { counts, pages } of SUPPORTED_LANGUAGE_CODES.map(textsIn)) {
     const [, count = ''] =
-      new RegExp(`(\\d+|${counts.join('|')})[ -]?(?:${pages.source})`, 'iu').exec(question) ?? []
+      new RegExp(`(\\d+|${counts.join('|')})[ -]?(?:${pages.source})`, 'iu').exec(typed) ?? []
     if (count) return Number(count) || counts.indexOf(count.toLowerCase()) + 3
   }
   return undefined

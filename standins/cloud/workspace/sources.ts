@@ -108,7 +108,7 @@ export async function readSources(call: Call, run: Run): Promise<Sources> {
   }
 }
 
-/** "7 – 8 April 2025" */
+/** "7 – 8 April 2025", "2025年4月7日～2025年4月8日" */
 export function periodOf(meetings: Meeting[], language: LanguageCode): string {
   const days = meetings.map(({ createdAt }) => createdAt.slice(0, 10)).sort()
   const [first, last] = [days[0], days.at(-1)]
@@ -117,7 +117,11 @@ export function periodOf(meetings: Meeting[], language: LanguageCode): string {
     dateStyle: 'long',
     timeZone: 'UTC',
   })
-  return format.formatRange(new Date(first), new Date(last))
+  const ends = new Set([first, last].map(day => format.format(new Date(day))))
+  // The format's own ranges have no "年月日" in them: "2025/4/7 – 2025/4/8".
+  return language === 'zh' || language === 'ja'
+    ? [...ends].join('～')
+    : format.formatRange(new Date(first), new Date(last))
 }
 
 /** What a plan says about its sources: "2 meetings, 7 – 8 April 2025, and 1 file". */
