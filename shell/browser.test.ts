@@ -39,6 +39,9 @@ test.skipIf(process.platform === 'win32')(
     writeFileSync(program, THIRD_TIME_LUCKY, { mode: 0o755 })
     vi.stubEnv('KELVANE_CHROMIUM', program)
     vi.spyOn(app, 'getPath').mockReturnValue(folder)
+    const waitingForExit = process.listenerCount('exit')
     await expect(browser()).resolves.toBeDefined()
+    // Of all browsers that were started, only the one that runs has to be ended with this process.
+    expect(process.listenerCount('exit')).toBe(waitingForExit + 1)
   },
 )

@@ -147,7 +147,9 @@ async function launchWhenFree(switches: string[]): Promise<Chromium> {
 
 async function launch(switches: string[]): Promise<Chromium> {
   const chromium = new Chromium(switches)
-  process.on('exit', () => chromium.kill())
+  const kill = () => chromium.kill()
+  process.on('exit', kill)
+  chromium.on('exit', () => process.off('exit', kill))
   chromium.on(
     'event',
     (method, params: { sessionId: string; targetInfo: { targetId: string; type: string } }) => {
