@@ -4,7 +4,7 @@ import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
 import { askCloud, expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, goTo, startAt } from './people'
+import { button, compose, goTo, startAt, wide } from './people'
 
 const SLUG = 'imap-smtp-email'
 /** The mail skill's stand-in opens every mailbox with this code. */
@@ -31,7 +31,8 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
 
   await page.getByRole('combobox', { name: 'Mail provider' }).click()
   await page.getByRole('option', { name: 'QQ Mail' }).click()
-  await field(page, 'Email address').fill('ines@qq.com')
+  await field(page, 'Email address').focus()
+  await compose(page, 'ines', 'ｉｎｅｓ＠ｑｑ。ｃｏｍ')
   await field(page, 'Authorization code').fill('wrong')
   await page.keyboard.press('Enter')
   await expect(page.getByText('Saved, but not everything works yet. See the results below.')).toBeVisible()
@@ -58,11 +59,14 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
 
   await button(page, 'Change Settings').click()
   await field(page, 'Authorization code').fill(CODE)
+  await page.getByText('Mail servers').click()
+  await field(page, 'IMAP Port').fill('')
+  await compose(page, wide('143'), wide('143'))
   await button(page, 'Save and Check').click()
   await expect(page.getByText('Saved. Receiving and sending both work.')).toBeVisible()
   await expect(page.getByText('Receiving (IMAP) works')).toBeVisible()
   expect(application.read('.openclaw/workspace/.env')).toMatch(
-    /^MINE="1"\nIMAP_HOST=imap.qq.com\n# last\n\n# >>> TernWick Mail/,
+    /^MINE="1"\nIMAP_HOST=imap.qq.com\n# last\n\n# >>> TernWick Mail[^<]*\nIMAP_PORT=143\n/,
   )
   expect(application.log() + application.output).not.toContain(CODE)
 

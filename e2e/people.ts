@@ -68,6 +68,10 @@ export async function compose(page: Page, typed: string, word: string): Promise<
   await debugging.send('Input.insertText', { text: word })
 }
 
+/** Latin letters, digits and signs as Asian input methods type them when they are set to wide ones. */
+export const wide = (text: string): string =>
+  text.replace(/[!-~]/g, sign => String.fromCharCode(sign.charCodeAt(0) + 0xfee0))
+
 export async function signOut(page: Page): Promise<void> {
   await button(page, 'Account').click()
   await button(page, 'Sign Out').click()

@@ -29,7 +29,7 @@ test('the service process and the pages use a proxy with a password, which stand
     await application.command('clickMenuItem', 'Navigate > Settings')
     await page.getByRole('switch', { name: 'Gateway Proxy' }).click()
     const address = `mira:open;sésame@1/2@127.0.0.1:${PROXY_PORT}`
-    await page.getByRole('textbox', { name: 'Proxy Server' }).fill(` ${address} `)
+    await page.getByRole('textbox', { name: 'Proxy Server' }).fill(` ${address.replaceAll(':', '：')} `)
     await button(page, 'Save').click()
     await expect(page.getByText('Proxy Settings Saved')).toBeVisible()
     await button(page, 'Check for Updates').click()

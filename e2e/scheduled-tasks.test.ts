@@ -5,7 +5,7 @@ import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
 import { askCloud, expect, test, type Application } from './application'
 import { callHostApi, HOST_API } from './host-api'
-import { button, pressBack, startSignedIn } from './people'
+import { button, compose, pressBack, startSignedIn } from './people'
 
 /** Where a toast of one line ends. */
 const TOAST_BOTTOM = 68
@@ -108,6 +108,9 @@ test('a result goes to a suggested recipient, and the tasks are shown without th
   await page.getByRole('button', { name: 'Supplier digest' }).click()
   await page.getByRole('radio', { name: 'Daily at 6pm' }).click()
   await expect(page.getByRole('dialog')).toContainText('Time zone: Europe/Amsterdam')
+  await button(page, 'Use custom cron').click()
+  const workdays = '０　１８　＊　＊　１－５'
+  await compose(page, workdays, workdays)
   await page.getByRole('radio', { name: 'External channel' }).click()
   await button(page, 'Save Changes').click()
   await expect(field(page, 'Recipient / Target')).toBeFocused()
@@ -130,7 +133,7 @@ test('a result goes to a suggested recipient, and the tasks are shown without th
   process.kill(pid, 'SIGCONT')
   await expect(page.getByText('Task updated')).toBeVisible()
   expect(JSON.parse(application.read('.openclaw/cron/cron.json')).jobs[1]).toMatchObject({
-    schedule: { kind: 'cron', expr: '0 18 * * *', tz: 'Europe/Amsterdam' },
+    schedule: { kind: 'cron', expr: '0 18 * * 1-5', tz: 'Europe/Amsterdam' },
     delivery: { mode: 'announce', channel: 'telegram', to: '4712', accountId: 'default' },
   })
 

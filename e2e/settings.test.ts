@@ -2,7 +2,7 @@ import type { Page } from '@playwright/test'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import { deliver, expect, test, type Application } from './application'
-import { addNoor, button, compose, goTo, section, signIn, signOut, startSignedIn } from './people'
+import { addNoor, button, compose, goTo, section, signIn, signOut, startSignedIn, wide } from './people'
 
 const language = (page: Page, name: string) => page.getByRole('radio', { name })
 
@@ -129,9 +129,8 @@ test('an account is deleted after both questions, its owner told on any page, an
   await expect(page.getByText('The code has been sent to your email')).toBeVisible()
   await expect(imageCode).toHaveValue('') // sending once more needs another picture
   const { code = '' } = cloud.state.accounts.lastMail ?? {}
-  const wide = code.replace(/\d/g, digit => String.fromCodePoint(0xff10 + Number(digit)))
   await expect(page.getByRole('textbox', { name: 'Email code' })).toBeFocused()
-  await compose(page, wide, wide)
+  await compose(page, wide(code), wide(code))
   await expect(page.getByRole('textbox', { name: 'Email code' })).toHaveValue(code)
   const answerDeletion = holdBack(cloud.control, { match: 'user/delete' })
   await button(page, 'Delete account').click()

@@ -5,7 +5,17 @@ import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { holdBack } from '../standins/cloud/control'
 import type { Cloud } from '../standins/cloud/server'
 import { deliver, expect, test } from './application'
-import { addNoor, button, clickToClose, compose, ownKit, section, signIn, startSignedIn } from './people'
+import {
+  addNoor,
+  button,
+  clickToClose,
+  compose,
+  ownKit,
+  section,
+  signIn,
+  startSignedIn,
+  wide,
+} from './people'
 
 const { email, password } = SAMPLE_ACCOUNT
 const NEW_PASSWORD = 'Sunrise2#'
@@ -24,7 +34,8 @@ async function askForCode(page: Page): Promise<void> {
 /** Reads the picture and the mail like a person, and types what they say. */
 async function proveAddress(page: Page, cloud: Cloud, address: string): Promise<void> {
   await askForCode(page)
-  await page.keyboard.type(cloud.state.accounts.lastCaptcha)
+  const letters = wide(cloud.state.accounts.lastCaptcha)
+  await compose(page, letters, letters)
   await page.keyboard.press('Enter')
   await expect(page.getByText(`A code has been sent to ${address}`)).toBeVisible()
   await expect(field(page, '4-digit code')).toBeFocused()
@@ -99,13 +110,19 @@ test('a user stays signed in over restarts, also when the page has lost its stor
 test('a code by mail needs a read picture, and signs in', async ({ application, cloud }) => {
   const page = await application.start()
   await button(page, 'Agree').click()
+  await field(page, 'Email').focus()
+  await compose(page, wide('mira'), wide(email))
+  await expect(field(page, 'Email')).toHaveValue(email)
   await page.getByRole('tab', { name: 'Email code' }).click()
   await expect(field(page, 'Email')).toBeFocused()
   await page.keyboard.type('mira@gmial.com')
   await button(page, 'Send Code').click()
   await expect(page.getByText('The email domain may be incorrect. Did you mean @gmail.com?')).toBeVisible()
 
-  await field(page, 'Email').fill(email)
+  // An Asian input method is still switched on.
+  await field(page, 'Email').fill('')
+  await compose(page, wide('mira'), wide(email).replace('．', '。'))
+  await expect(field(page, 'Email')).toHaveValue(email)
   await askForCode(page)
   await page.keyboard.type('????')
   await page.keyboard.press('Enter')

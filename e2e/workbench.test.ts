@@ -6,7 +6,7 @@ import { MODEL_KEY } from '../standins/providers/model-keys'
 import { setMoods } from '../standins/runtime/moods'
 import { deliver, expect } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, startAt } from './people'
+import { button, compose, startAt, wide } from './people'
 import { test } from './providers'
 
 /** From now on the page gets the local HTTP API's answers to this method a second later. */
@@ -207,10 +207,10 @@ test('providers that an earlier version has found are there with their keys, and
   await button(page, 'Cancel').click()
   await deepseek.hover()
   await deepseek.getByRole('button', { name: 'Edit API Key' }).click()
-  await field(page, 'Model ID').fill('large')
+  await field(page, 'Model ID').fill('qwen3：４b')
   await button(page, 'Save').click()
   await expect(button(page, 'Save')).toBeHidden()
-  expect(config()).toMatchObject({ models: { providers: { deepseek: { models: [{ id: 'large' }] } } } })
+  expect(config()).toMatchObject({ models: { providers: { deepseek: { models: [{ id: 'qwen3:4b' }] } } } })
   await deepseek.hover()
   await deepseek.getByRole('button', { name: 'Delete Provider' }).click()
   await button(page, 'Delete').click()
@@ -308,11 +308,11 @@ test('an agent is made, named and reached through a bot that the platform knows'
   expect(config()).toMatchObject({ channels: { telegram: { allowFrom: ['8'] } } })
 
   await telegram.getByRole('button', { name: 'Edit' }).click()
-  await field(page, 'Allowed user IDs').fill('9')
+  await field(page, 'Allowed user IDs').fill('９，10')
   await callHostApi('DELETE', 'channels/config/telegram?accountId=default')
   await button(page, 'Update and Reconnect').click()
   await expect(page.getByRole('dialog')).toBeHidden()
-  const account = { botToken: '110201543:kelvane-trial', allowFrom: ['9'] }
+  const account = { botToken: '110201543:kelvane-trial', allowFrom: ['9', '10'] }
   expect(config()).toMatchObject({ channels: { telegram: account } })
 
   await telegram.hover()
@@ -401,8 +401,9 @@ test('skills are installed, given a key, switched together and removed', async (
   const page = await startAt(application, '/skills')
   await expect(page.getByText('Gateway is not running. Skills are unavailable.')).toBeVisible()
   await expect(page.getByText('No skills available')).toBeHidden()
-  const install = async (slug: string) => {
+  const install = async (slug: string, search = '') => {
     await button(page, 'Install Skill').click()
+    await page.getByRole('dialog').getByRole('searchbox').fill(search)
     const result = page.getByRole('listitem').filter({ hasText: slug })
     await result.getByRole('button', { name: 'Install' }).click()
     await expect(result.getByRole('button', { name: 'Uninstall' })).toBeVisible()
@@ -417,14 +418,14 @@ test('skills are installed, given a key, switched together and removed', async (
   const starting = startGateway()
   await expect(page.getByText('Gateway is starting…')).toBeVisible()
   await starting
-  await install('route-planner')
+  await install('route-planner', wide('route'))
   const switches = page.getByRole('switch')
   await expect(switches).toHaveCount(2)
   await button(page, 'Disable All Visible').click()
   await expect(page.getByText('2 Skills Disabled')).toBeVisible()
   await page.getByRole('searchbox').fill('letters')
   await button(page, 'Clear').click()
-  await page.keyboard.type('parcel')
+  await compose(page, 'par', wide('parcel'))
   await switches.click()
   await expect(page.getByText('Skill Enabled')).toBeVisible()
 
@@ -432,7 +433,7 @@ test('skills are installed, given a key, switched together and removed', async (
   await expect(page.getByRole('dialog')).toBeFocused()
   await field(page, 'API Key').fill('key-1')
   await button(page, 'Add Variable').click()
-  await field(page, 'Key (e.g. BASE_URL)').fill(' BASE ')
+  await field(page, 'Key (e.g. BASE_URL)').fill(' ＢＡＳＥ ')
   await field(page, 'Value').fill('parcels.test')
   const path = join(application.home, '.openclaw/openclaw.json')
   const config = readFileSync(path, 'utf8')

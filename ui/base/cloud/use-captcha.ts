@@ -1,4 +1,5 @@
 import { useCallback, useEffect, useMemo, useState } from 'react'
+import { halfWidth } from '../components/tidy-words'
 import { authApi, type CaptchaEntrance } from './auth-api'
 import { tellFailure } from './tell-failure'
 
@@ -7,7 +8,7 @@ const CHARS = 4
 const CHINESE = /[\u4e00-\u9fa5]/g
 
 /** What a captcha's field keeps of what was typed. */
-export const tidyCaptcha = (typed: string): string => typed.replace(CHINESE, '').slice(0, CHARS)
+export const tidyCaptcha = (typed: string): string => halfWidth(typed).replace(CHINESE, '').slice(0, CHARS)
 
 const empty = {
   /** The picture's source as the cloud sent it; empty while there is none. */

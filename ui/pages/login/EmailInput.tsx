@@ -1,16 +1,16 @@
 import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Input } from '../../base/components/Input'
-import { tidyWords } from '../../base/components/tidy-words'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 
 /** Plain text on purpose: a field of the type "email" changes what was typed before anybody can check it. */
 export function EmailInput({
-  tidy = typed => typed,
+  tidy = halfWidth,
   onChange,
   ...input
 }: Omit<ComponentProps<typeof Input>, 'onChange'> & {
   value: string
-  /** What the field keeps of what was typed; without it, everything. */
+  /** What the field keeps of what was typed; without it, every character in its plain form. */
   tidy?: (typed: string) => string
   onChange: (email: string) => void
 }) {

@@ -1,3 +1,5 @@
+import { halfWidth } from '../../base/components/tidy-words'
+
 const LABEL = '[A-Za-z0-9](?:[A-Za-z0-9-]{0,61}[A-Za-z0-9])?'
 const ADDRESS = new RegExp(`^[A-Za-z0-9._%+-]+@(?:${LABEL}\\.)+[A-Za-z0-9]{2,}$`)
 
@@ -33,4 +35,4 @@ export function emailProblem(email: string): EmailProblem | undefined {
   return domain ? { text: 'emailTypoHint', domain } : undefined
 }
 
-export const asciiOnly = (typed: string): string => typed.replace(/[^\x20-\x7e]/g, '')
+export const asciiOnly = (typed: string): string => halfWidth(typed).replace(/[^\x20-\x7e]/g, '')

@@ -5,6 +5,7 @@ import { toast } from '../../base/chrome/toast'
 import { Alert } from '../../base/components/Alert'
 import { Field, Input, PasswordInput } from '../../base/components/Input'
 import { takeFocus } from '../../base/components/take-focus'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { useBusy } from '../../base/components/use-busy'
 import { useLifetime } from '../../base/components/use-lifetime'
 import { WaitingLine } from '../../base/components/Waiting'
@@ -191,7 +192,7 @@ function ChannelConfigField({
         value={value}
         autoComplete="off"
         placeholder={t(`${texts}.placeholder`)}
-        onChange={event => onChange(event.target.value)}
+        {...tidyWords(typed => (type === 'password' ? typed : halfWidth(typed)), onChange)}
       />
     </Field>
   )

@@ -3,6 +3,7 @@ import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Field, Input } from '../../base/components/Input'
 import { takeFocus } from '../../base/components/take-focus'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 
 /** The account that a dialog is about. */
 export interface OpenedAccount {
@@ -35,7 +36,7 @@ export function useAccountId({ accountId, takenIds }: OpenedAccount) {
           ref={takeFocus}
           value={text}
           placeholder={t('account.customIdPlaceholder')}
-          onChange={event => setText(event.target.value)}
+          {...tidyWords(halfWidth, setText)}
         />
       </Field>
     ),

@@ -1,12 +1,13 @@
 import { isSameMailServer, MAIL_PROVIDER_IDS } from '#contract/mail-assistant'
 import { Check, CircleQuestionMark, Save } from 'lucide-react'
-import { useState, type ChangeEvent } from 'react'
+import { useState } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Button, IconButton } from '../../base/components/Button'
 import { Field, Input } from '../../base/components/Input'
 import { Column } from '../../base/components/Page'
 import { PickerField } from '../../base/components/Picker'
 import { takeFocus } from '../../base/components/take-focus'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { CheckResults } from './CheckResults'
 import { CodeGuide } from './CodeGuide'
 import { DependencyPanel } from './DependencyPanel'
@@ -24,9 +25,9 @@ export function MailboxSetUp({ onDone }: { onDone: () => void }) {
   const [changed, setChanged] = useState<Partial<MailboxForm>>({})
   const form = { ...formOf(configStatus), ...changed }
   const change = (changes: Partial<MailboxForm>) => setChanged({ ...changed, ...changes })
-  const bind = (key: keyof MailboxForm) => ({
+  const bind = (key: keyof MailboxForm, tidy = (typed: string) => typed) => ({
     value: form[key],
-    onChange: (event: ChangeEvent<HTMLInputElement>) => change({ [key]: event.target.value }),
+    ...tidyWords(tidy, typed => change({ [key]: typed })),
   })
 
   const preset = findMailboxPreset(form.provider)
@@ -92,7 +93,7 @@ export function MailboxSetUp({ onDone }: { onDone: () => void }) {
                 inputMode="email"
                 placeholder="name@example.com"
                 value={form.email}
-                onChange={event => change(changesWithEmail(event.target.value, form))}
+                {...tidyWords(halfWidth, email => change(changesWithEmail(email, form)))}
               />
             </Field>
           </div>

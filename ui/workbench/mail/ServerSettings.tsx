@@ -3,6 +3,7 @@ import type { ComponentProps } from 'react'
 import { useTranslation } from 'react-i18next'
 import { Field, Input } from '../../base/components/Input'
 import { PickerField } from '../../base/components/Picker'
+import { halfWidth } from '../../base/components/tidy-words'
 import type { MailboxForm } from './mailbox-form'
 
 const YES_NO = ['true', 'false'].map(value => ({ value, label: value }))
@@ -14,14 +15,14 @@ export function ServerSettings({
   onChange,
 }: {
   form: MailboxForm
-  /** The props with which an input shows and changes a setting. */
-  bind: (key: keyof MailboxForm) => Pick<ComponentProps<'input'>, 'value' | 'onChange'>
+  /** The props with which an input shows and changes a setting. `tidy`: what it keeps of what was typed. */
+  bind: (key: keyof MailboxForm, tidy?: (typed: string) => string) => ComponentProps<'input'>
   onChange: (changes: Partial<MailboxForm>) => void
 }) {
   const { t } = useTranslation('mail')
-  const text = (label: string, key: keyof MailboxForm, placeholder?: string) => (
+  const address = (label: string, key: keyof MailboxForm, placeholder?: string) => (
     <Field label={label}>
-      <Input placeholder={placeholder} {...bind(key)} />
+      <Input placeholder={placeholder} {...bind(key, halfWidth)} />
     </Field>
   )
   const yesNo = (label: string, key: keyof MailboxForm) => (
@@ -41,14 +42,16 @@ export function ServerSettings({
         <ChevronDown className="icon" />
       </summary>
       <div className="field-grid">
-        {text('IMAP Host', 'imapHost')}
-        {text('IMAP Port', 'imapPort')}
-        {text('SMTP Host', 'smtpHost')}
-        {text('SMTP Port', 'smtpPort')}
+        {address('IMAP Host', 'imapHost')}
+        {address('IMAP Port', 'imapPort')}
+        {address('SMTP Host', 'smtpHost')}
+        {address('SMTP Port', 'smtpPort')}
         {yesNo('IMAP TLS', 'imapTls')}
         {yesNo('SMTP Secure', 'smtpSecure')}
-        {text(t('server.inbox'), 'imapMailbox')}
-        {text(t('server.sender'), 'smtpFrom', t('server.senderPlaceholder'))}
+        <Field label={t('server.inbox')}>
+          <Input {...bind('imapMailbox')} />
+        </Field>
+        {address(t('server.sender'), 'smtpFrom', t('server.senderPlaceholder'))}
         {yesNo('IMAP Reject Unauthorized', 'imapRejectUnauthorized')}
         {yesNo('SMTP Reject Unauthorized', 'smtpRejectUnauthorized')}
       </div>

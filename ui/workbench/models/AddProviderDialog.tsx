@@ -6,6 +6,7 @@ import { ExternalLink } from '../../base/components/ExternalLink'
 import { FormRow } from '../../base/components/FormRow'
 import { Field, Input, PasswordInput } from '../../base/components/Input'
 import { takeFocus } from '../../base/components/take-focus'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { useBusy } from '../../base/components/use-busy'
 import { useLifetime } from '../../base/components/use-lifetime'
 import { TabList, TabPanel, Tabs } from '../../base/components/Tabs'
@@ -135,10 +136,10 @@ export function AddProviderDialog({ onClose }: { onClose: () => void }) {
           value={apiKey}
           autoComplete="off"
           placeholder={keyPlaceholder(type, t)}
-          onChange={event => {
-            setApiKey(event.target.value)
+          {...tidyWords(halfWidth, key => {
+            setApiKey(key)
             change({ keyError: undefined })
-          }}
+          })}
         />
       </Field>
       <ModelFields inMargin type={type} draft={draft} showsModelId={showsModelId} onChange={change} />

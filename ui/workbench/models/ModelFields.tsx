@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Choices } from '../../base/components/Choices'
 import { ExternalLink } from '../../base/components/ExternalLink'
 import { Field, Input } from '../../base/components/Input'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { isArkCodePlan, type ModelDraft } from './account-draft'
 import type { ProviderType } from './provider-catalogue'
 
@@ -28,7 +29,7 @@ export function ModelFields({ showsModelId, ...fields }: Fields & { showsModelId
           <Input
             value={draft.baseUrl}
             placeholder={`https://api.example.com/${path}`}
-            onChange={event => onChange({ baseUrl: event.target.value })}
+            {...tidyWords(halfWidth, baseUrl => onChange({ baseUrl }))}
           />
         </Field>
       )}
@@ -37,7 +38,7 @@ export function ModelFields({ showsModelId, ...fields }: Fields & { showsModelId
           <Input
             value={draft.model}
             placeholder={type.modelIdPlaceholder ?? 'provider/model-id'}
-            onChange={event => onChange({ model: event.target.value })}
+            {...tidyWords(halfWidth, model => onChange({ model }))}
           />
         </Field>
       )}
@@ -97,7 +98,7 @@ export function UserAgentField({ draft, inMargin, onChange }: Omit<Fields, 'type
       <Input
         value={draft.userAgent}
         placeholder={t('userAgentPlaceholder')}
-        onChange={event => onChange({ userAgent: event.target.value })}
+        {...tidyWords(halfWidth, userAgent => onChange({ userAgent }))}
       />
     </Field>
   )

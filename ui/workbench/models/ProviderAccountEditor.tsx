@@ -9,6 +9,7 @@ import { ExternalLink } from '../../base/components/ExternalLink'
 import { FormRow } from '../../base/components/FormRow'
 import { Field, FormSaving, PasswordInput, TextArea } from '../../base/components/Input'
 import { takeFocusWithin } from '../../base/components/take-focus'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { Checkbox } from '../../base/components/Toggles'
 import { useBusy } from '../../base/components/use-busy'
 import { useLifetime } from '../../base/components/use-lifetime'
@@ -109,7 +110,7 @@ export function ProviderAccountEditor({
               rows={2}
               value={draft.fallbackModels}
               placeholder={t('dialog.fallbackModelIdsPlaceholder')}
-              onChange={event => change({ fallbackModels: event.target.value })}
+              {...tidyWords(halfWidth, fallbackModels => change({ fallbackModels }))}
             />
           </Field>
           <fieldset className="field">
@@ -150,10 +151,10 @@ export function ProviderAccountEditor({
               value={apiKey}
               autoComplete="off"
               placeholder={type ? keyPlaceholder(type, t) : t('card.editKey')}
-              onChange={event => {
-                setApiKey(event.target.value)
+              {...tidyWords(halfWidth, key => {
+                setApiKey(key)
                 setKeyError(undefined)
-              }}
+              })}
             />
           </Field>
           <div className="button-row">

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { Badge } from '../../base/components/Badge'
 import { Button, IconButton } from '../../base/components/Button'
 import { Input } from '../../base/components/Input'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { mapOf, text } from '../../base/read-record'
 
 interface Row {
@@ -55,7 +56,7 @@ export function EnvironmentRows({
             aria-label={t('keyPlaceholder')}
             placeholder={t('keyPlaceholder')}
             value={name}
-            onChange={event => change(id, { name: event.target.value })}
+            {...tidyWords(halfWidth, typed => change(id, { name: typed }))}
           />
           <Input
             code

@@ -7,6 +7,7 @@ import { Alert } from '../../base/components/Alert'
 import { Badge } from '../../base/components/Badge'
 import { Button, IconButton } from '../../base/components/Button'
 import { SearchInput } from '../../base/components/Input'
+import { halfWidth } from '../../base/components/tidy-words'
 import { WaitingLine } from '../../base/components/Waiting'
 import { SideSheet } from '../../base/dialogs/SideSheet'
 import { withLabel } from '../../base/i18n/with-label'
@@ -24,7 +25,7 @@ export function InstallSheet({ skillsFolder, onClose }: { skillsFolder: string; 
   const { t } = useTranslation('skills')
   const { searchResults, searching, searchError, searchSkills } = useSkillsStore()
   const [query, setQuery] = useState('')
-  const wanted = query.trim()
+  const wanted = halfWidth(query).trim()
 
   // An empty search finds the newest skills, and needn't wait for the user to finish typing.
   useEffect(() => {

@@ -5,6 +5,7 @@ import { Badge } from '../../base/components/Badge'
 import { Button, IconButton } from '../../base/components/Button'
 import { ExternalLink } from '../../base/components/ExternalLink'
 import { Field, Input, PasswordInput } from '../../base/components/Input'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { useBusy } from '../../base/components/use-busy'
 import { DialogButton, DialogFooter } from '../../base/dialogs/ModalDialog'
 import { SideSheet } from '../../base/dialogs/SideSheet'
@@ -110,7 +111,7 @@ export function SkillDetailSheet({
               value={apiKey}
               autoComplete="off"
               placeholder={t('detail.apiKeyPlaceholder')}
-              onChange={event => setApiKey(event.target.value)}
+              {...tidyWords(halfWidth, setApiKey)}
             />
           </Field>
           <EnvironmentRows rows={rows} onChange={setRows} />

@@ -6,6 +6,7 @@ import { IconButton } from '../../base/components/Button'
 import { ChoiceMenu } from '../../base/components/ChoiceMenu'
 import { Field, Input } from '../../base/components/Input'
 import { PickerField } from '../../base/components/Picker'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { errorWords } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
 import { channelDisplayName } from '../channel-meta'
@@ -87,7 +88,7 @@ export function DeliveryFields({
           >
             <Input
               value={draft.to}
-              onChange={event => onChange({ to: event.target.value })}
+              {...tidyWords(halfWidth, to => onChange({ to }))}
               after={
                 recipients.length > 0 && (
                   <ChoiceMenu

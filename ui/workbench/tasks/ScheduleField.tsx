@@ -5,6 +5,7 @@ import { Button } from '../../base/components/Button'
 import { Choices } from '../../base/components/Choices'
 import { Field, Input } from '../../base/components/Input'
 import { takeFocus } from '../../base/components/take-focus'
+import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { withLabel } from '../../base/i18n/with-label'
 import { CRON_PRESETS, describeCronSchedule, estimateNextRun, expressionOf, formatRunTime } from './schedules'
 import { scheduleOf, type TaskDraft } from './task-draft'
@@ -51,7 +52,7 @@ export function ScheduleField({
           ref={takeFocus}
           value={expression}
           placeholder={t('dialog.cronPlaceholder')}
-          onChange={event => onChange({ expression: event.target.value })}
+          {...tidyWords(halfWidth, typed => onChange({ expression: typed }))}
         />
       ) : (
         <Choices

@@ -3,6 +3,7 @@ import { useTranslation } from 'react-i18next'
 import { toast } from '../../../base/chrome/toast'
 import { Button } from '../../../base/components/Button'
 import { Field, Input, TextArea } from '../../../base/components/Input'
+import { halfWidth, tidyWords } from '../../../base/components/tidy-words'
 import { Switch } from '../../../base/components/Toggles'
 import { useBusy } from '../../../base/components/use-busy'
 import { describeApiError } from '../../../base/host/api-error'
@@ -65,7 +66,7 @@ export function ProxyBlock() {
               <Input
                 value={form[key]}
                 placeholder={form.proxyServer || (key === 'proxyAllServer' ? SOCKS_EXAMPLE : HTTP_EXAMPLE)}
-                onChange={event => change({ [key]: event.target.value })}
+                {...tidyWords(halfWidth, typed => change({ [key]: typed }))}
               />
             </Field>
           ))}
@@ -75,7 +76,7 @@ export function ProxyBlock() {
                 rows={2}
                 value={form.proxyBypassRules}
                 placeholder={BYPASS_EXAMPLE}
-                onChange={event => change({ proxyBypassRules: event.target.value })}
+                {...tidyWords(halfWidth, proxyBypassRules => change({ proxyBypassRules }))}
               />
             </Field>
           </div>
