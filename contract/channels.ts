@@ -62,6 +62,7 @@ const askedRequests = {
   'openclaw:getSkillsDir': request<() => string>(),
   'openclaw:getCliCommand': request<() => Outcome<{ command: string }>>(),
   'app:version': request<() => string>(),
+  'app:getPath': request<(name: string) => string>(),
   'app:quit': request<() => void>(),
   /** Settles when the browser engine's process for sound is gone, if it has one. */
   'app:endAudioProcess': request<() => void>(),
@@ -136,7 +137,6 @@ const answeredRequests = {
   'channel:requestWhatsAppQr': request<(accountId?: string) => Outcome>(),
   'channel:cancelWhatsAppQr': request<() => Outcome>(),
   'app:name': request<() => string>(),
-  'app:getPath': request<(name: string) => string>(),
   'app:platform': request<() => string>(),
   'app:relaunch': request<() => void>(),
   'dialog:save': request<(options: SaveDialogRequest) => { canceled: boolean; filePath?: string }>(),

@@ -1,7 +1,7 @@
 import type { Page } from '@playwright/test'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
-import { join } from 'node:path'
+import { dirname, join } from 'node:path'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { setMoods, type Moods } from '../standins/runtime/moods'
 import { expect, test, type Application } from './application'
@@ -140,6 +140,23 @@ test('a file that is dropped while the gateway is down waits in its talk, and op
   await sent.getByRole('button', { name: 'stock.json' }).click()
   const opened = async () => (await application.state()).openedOutside
   await expect.poll(opened).toEqual([expect.stringMatching(/\.json$/)])
+})
+
+test('an answer offers the files that a Chinese text names, also in a home folder with a blank, and no others', async ({
+  application,
+}) => {
+  application.env['HOME'] = join(application.home, '用户 名')
+  const file = join(application.home, '用户 名/桌面/季度报告（终稿）.txt')
+  mkdirSync(dirname(file), { recursive: true })
+  writeFileSync(file, '工期5~7天')
+  const page = await openChat(application)
+  await button(page, 'New Chat').click()
+  await say(page, `已保存到${file}，数据来自采购/报价单.xlsx`)
+  await expect(message(page, 'You said')).toBeVisible()
+  const files = page.locator('.file')
+  await expect(files).toHaveText(['季度报告（终稿）.txt12 B'])
+  await files.click()
+  await expect.poll(async () => (await application.state()).openedOutside).toEqual([file])
 })
 
 test('cells of a spreadsheet are pasted as text, a picture as a file; a held Backspace leaves the chosen agent', async ({

@@ -49,10 +49,11 @@ interface ServiceCall {
 /** For tests: `answer` replies for the service process and the gateway behind it. When it throws, the gateway refuses. */
 export function fakeService(answer: (call: ServiceCall) => unknown): void {
   const invoke = async (
-    _channel: string,
+    channel: string,
     call: string | { method: string; path: string; body: string | null },
     params = {},
   ) => {
+    if (channel === 'app:getPath') return '/home/mira'
     if (typeof call === 'string') {
       try {
         return { success: true, result: await answer({ method: 'RPC', path: call, body: params }) }

@@ -1,4 +1,5 @@
 import type { StagedFile } from '#contract/files'
+import { apiRequest } from '../../base/host/api-request'
 import { isReason } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
 import { isRecord, text } from '../../base/read-record'
@@ -44,6 +45,9 @@ const forPeople = (message: ChatMessage): ChatMessage => ({
       : block,
   ),
 })
+
+/** Undefined when the service process doesn't tell it: a talk can be read without it. */
+export const askForHomeFolder = () => apiRequest('app:getPath', 'home').catch(() => undefined)
 
 /** What the user has said first in the talk (empty when nothing), and when something was said last (ms). */
 export async function askForOutline(sessionKey: string): Promise<{ firstWords: string; lastAt?: number }> {

@@ -16,6 +16,7 @@ import { useAgentsStore } from '../agents/agents-store'
 import { damped } from '../damped'
 import type { AttachedFile, ChatMessage } from './chat-message'
 import {
+  askForHomeFolder,
   askForOutline,
   askForSessions,
   askForTalk,
@@ -213,9 +214,12 @@ export const useChatStore = create(
       const signal = open.current()
       return damped(async () => {
         const asked = talk.messages
-        const stored = await askTwice(() => askForTalk(key), signal)
+        const [stored, home] = await Promise.all([
+          askTwice(() => askForTalk(key), signal),
+          askForHomeFolder(),
+        ])
         if (signal.aborted) return
-        const messages = readableMessages(stored)
+        const messages = readableMessages(stored, home)
         set({ record: 'there' })
         happen({ is: 'loaded', messages, asked, last: stored.at(-1) })
         for (const { key: id, unstored } of talk.messages) if (!unstored) confirm(id)

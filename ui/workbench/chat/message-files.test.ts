@@ -9,11 +9,32 @@ test.each([
   ['https://a.example/b.png or a/b.png or x/c.png', []],
   ['C:\\docs\\Report.PDF and C:\\docs\\Report.PDF', ['C:\\docs\\Report.PDF']],
   ['/notes/plan.mdx', ['/notes/plan.md']],
+  [
+    '文件已生成：/Users/张伟/Documents/季度报告（最终版）📊.docx。',
+    ['/Users/张伟/Documents/季度报告（最终版）📊.docx'],
+  ],
+  ['已保存到/Users/zhang/报告，终稿.md、~/b.md和~/c.md', ['/Users/zhang/报告，终稿.md', '~/b.md', '~/c.md']],
+  [
+    '[表](/data/销售/表.xlsx)和`/tmp/图.png`（/opt/说明.pdf）',
+    ['/data/销售/表.xlsx', '/tmp/图.png', '/opt/说明.pdf'],
+  ],
+  ['تم حفظ الملف في /home/ali/تقرير.docx', ['/home/ali/تقرير.docx']],
+  ['采购/报价单.xlsx、合同（旧）/附件.pdf、5月/6月的汇总表.csv、2024年/home.md', []],
+  ['مشتريات/عرض.xlsx, план/home/смета.xlsx, हिंदी/सूची.csv', []],
+  ['C:/Users/张伟/报告.docx，file:///Users/张伟/报告.docx，/Users/张 伟/报告.docx', []],
   ['//evil/share/a.png and \\\\evil\\share\\b.png', []],
   [`/${'a/+'.repeat(200_000)}`, []],
 ])('the files that a text names: %.60s', (text, paths) =>
   expect(extractFilePaths(text).map(({ filePath }) => filePath)).toEqual(paths),
 )
+
+test.each([
+  ['/Users/用户 名', '/Users/用户 名/桌面/报告.docx'],
+  ['C:\\Users\\Zhang (王$&) Wei', 'C:\\Users\\Zhang (王$&) Wei\\报告.docx'],
+])('a blank in the name of the home folder %s ends no path', (home, path) => {
+  const text = `已保存到${path}，另见${home}和/tmp/a b.md`
+  expect(extractFilePaths(text, home)).toMatchObject([{ filePath: path }])
+})
 
 test.each(['C:\\Users\\Jane Doe\\a (1).png', '/home/jane/[plan].png', 'C:\\a] (x) b.png'])(
   'a file that was sent from %s is found again',

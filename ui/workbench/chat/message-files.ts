@@ -49,19 +49,30 @@ const MIME_TYPES: Readonly<Record<string, string>> = {
 /** How the service process names, in a message, each file that was sent with it: the path stands there twice. */
 export const MEDIA_REFERENCE = /\[media attached: (.+?) \(([^()]*)\) \| \1\]/g
 
-const LETTERS = String.raw`[^\s"'()[\],<>]{0,1000}?\.(?:${Object.keys(MIME_TYPES).join('|')})`
+/** A path in a text ends at these. */
+const ENDS = String.raw`\s"'()[\],<>`
+const LETTERS = String.raw`[^${ENDS}]{0,1000}?\.(?:${Object.keys(MIME_TYPES).join('|')})`
+/** A "/" behind a name is in the middle of a path, which may not be a local one: "采购（旧）/报价单.xlsx". */
+const NOT_BEHIND_NAME = String.raw`(?<![\p{L}\p{M}\p{N}\p{Pe}_./:~])`
+/** Chinese and Japanese have no blank before a path. Its first folder then tells that it begins there. */
+const BEHIND_WORDS = String.raw`(?<=[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{Pe}])(?=~|\/(?:Users|home|tmp)\/)`
 const LOCAL_PATHS = [
-  new RegExp(String.raw`(?<![\w./:])(?:~?\/(?!\/)${LETTERS})`, 'gi'),
+  new RegExp(String.raw`(?:${NOT_BEHIND_NAME}|${BEHIND_WORDS})~?\/(?!\/)${LETTERS}`, 'giu'),
   new RegExp(String.raw`(?<!\w)[a-z]:\\${LETTERS}`, 'gi'),
 ]
 
 export const extractMediaRefs = (text: string): FileReference[] =>
   [...text.matchAll(MEDIA_REFERENCE)].map(([, filePath = '', mimeType = '']) => ({ filePath, mimeType }))
 
-/** The files of this computer that a text names. */
-export function extractFilePaths(text: string): FileReference[] {
-  const paths = LOCAL_PATHS.flatMap(pattern => text.match(pattern) ?? [])
-  return [...new Set(paths)].map(filePath => ({ filePath, mimeType: mimeTypeForPath(filePath) }))
+/** The files of this computer that a text names. In the name of the user's `home` folder a blank ends no path. */
+export function extractFilePaths(text: string, home = ''): FileReference[] {
+  const withoutEnds = home.replaceAll(new RegExp(`[${ENDS}]`, 'g'), '\uE000')
+  const searched = text.replaceAll(home, () => withoutEnds)
+  const paths = LOCAL_PATHS.flatMap(pattern => searched.match(pattern) ?? [])
+  return [...new Set(paths)].map(path => {
+    const filePath = path.replace(withoutEnds, () => home)
+    return { filePath, mimeType: mimeTypeForPath(filePath) }
+  })
 }
 
 export const mimeTypeForPath = (path: string): string =>
@@ -87,9 +98,9 @@ const fileAt = ({ filePath, mimeType }: FileReference): AttachedFile => ({
 })
 
 /** The files that a message names. Those that were sent with it come first. */
-function namedFiles(text: string): AttachedFile[] {
+function namedFiles(text: string, home?: string): AttachedFile[] {
   const references = extractMediaRefs(text)
-  const paths = extractFilePaths(text.replace(MEDIA_REFERENCE, ''))
+  const paths = extractFilePaths(text.replace(MEDIA_REFERENCE, ''), home)
   return withoutRepeats([...references, ...paths].map(fileAt))
 }
 
@@ -116,9 +127,9 @@ export const picturesIn = ({ content }: ChatMessage, path?: string): AttachedFil
   })
 
 /** The pictures in a tool's answer, and the files that it names. `path` is the file that the tool was called with. */
-export const filesOfResult = (message: ChatMessage, path?: string): AttachedFile[] => [
+export const filesOfResult = (message: ChatMessage, path?: string, home?: string): AttachedFile[] => [
   ...picturesIn(message, path),
-  ...namedFiles(messageText(message.content)),
+  ...namedFiles(messageText(message.content), home),
 ]
 
 /** The path in a tool call's input. */
@@ -131,25 +142,25 @@ export function pathOf(input: unknown): string | undefined {
  * Gives each message of a stored talk its files. An answer also shows what the tools before it have found, and the
  * files that the question names.
  */
-export function attachFiles(messages: readonly ChatMessage[]): ChatMessage[] {
+export function attachFiles(messages: readonly ChatMessage[], home?: string): ChatMessage[] {
   const paths = new Map<string, string | undefined>()
   let waiting: AttachedFile[] = []
   return messages.map(message => {
     const { role, content, toolResult } = message
     if (role === 'system') return message
     if (role === 'toolResult') {
-      waiting.push(...filesOfResult(message, paths.get(toolResult?.id ?? '')))
+      waiting.push(...filesOfResult(message, paths.get(toolResult?.id ?? ''), home))
       return message
     }
     for (const block of content) if (block.type === 'toolCall') paths.set(block.id, pathOf(block.input))
     const text = messageText(content)
     if (role === 'user') {
-      waiting = extractFilePaths(text.replace(MEDIA_REFERENCE, '')).map(fileAt)
+      waiting = extractFilePaths(text.replace(MEDIA_REFERENCE, ''), home).map(fileAt)
       return withFiles(message, extractMediaRefs(text).map(fileAt))
     }
     // A message that only calls a tool shows no files: they wait for the next one with words.
     if (!text.trim()) return message
-    const files = withoutRepeats([...waiting, ...namedFiles(text)])
+    const files = withoutRepeats([...waiting, ...namedFiles(text, home)])
     waiting = []
     return withFiles(message, files)
   })

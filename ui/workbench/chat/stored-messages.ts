@@ -9,10 +9,11 @@ const SAME_MOMENT_MS = 5000
 /**
  * The runtime's own record of a talk as people read it. Tools' answers are no messages of their own here: the calls show
  * how they ended, and the agent's next message shows the files that they found.
+ * `home` is the user's home folder.
  */
-export const readableMessages = (stored: readonly ChatMessage[]): ChatMessage[] =>
+export const readableMessages = (stored: readonly ChatMessage[], home?: string): ChatMessage[] =>
   withKnownPreviews(
-    withCallStatus(attachFiles(stored), stored).filter(
+    withCallStatus(attachFiles(stored, home), stored).filter(
       message => message.role !== 'toolResult' && !isHiddenMessage(message),
     ),
   )
