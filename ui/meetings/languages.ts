@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next'
+import { isolate } from '../base/i18n/isolate'
 
 export interface MeetingLanguage {
   code: string
@@ -132,9 +133,9 @@ export const isAsrLanguage = (code: string): boolean => asrLanguageOptions.some(
 
 // The full-width brackets are part of the label in every UI language.
 export const formatMeetingLanguageLabel = (t: TFunction, { code, nativeName }: MeetingLanguage): string =>
-  `${nativeName}（${t(`devices.languageParen.meeting.${code}`)}）`
+  `${isolate(nativeName)}（${t(`devices.languageParen.meeting.${code}`)}）`
 export const formatAsrLanguageLabel = (t: TFunction, { code, nativeName }: MeetingLanguage): string =>
-  `${nativeName}（${t(`devices.languageParen.asr.${code}`)}）`
+  `${isolate(nativeName)}（${t(`devices.languageParen.asr.${code}`)}）`
 
 export const audioLanguageChoices = (t: TFunction) =>
   asrLanguageOptions.map(language => ({ value: language.code, label: formatAsrLanguageLabel(t, language) }))

@@ -3,6 +3,7 @@ import { createInstance } from 'i18next'
 import { initReactI18next } from 'react-i18next'
 import { SUPPORTED_LANGUAGE_CODES } from '#contract/app-settings'
 import { english, I18N_NAMESPACES, type Namespace } from './dictionary'
+import { isolate } from './isolate'
 
 /** The texts of every UI window. English is built in; the other languages are loaded when they are first used. */
 export const i18n = createInstance()
@@ -15,8 +16,8 @@ void i18n.use(initReactI18next).init({
   partialBundledLanguages: true,
   defaultNS: 'common',
   ns: I18N_NAMESPACES,
-  // React escapes what it shows.
-  interpolation: { escapeValue: false },
+  // React does the usual escaping when it shows a text.
+  interpolation: { escape: isolate },
   react: { useSuspense: false },
   initAsync: false,
 })

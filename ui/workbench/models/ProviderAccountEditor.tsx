@@ -13,6 +13,7 @@ import { halfWidth, tidyWords } from '../../base/components/tidy-words'
 import { Checkbox } from '../../base/components/Toggles'
 import { useBusy } from '../../base/components/use-busy'
 import { useLifetime } from '../../base/components/use-lifetime'
+import { isolate } from '../../base/i18n/isolate'
 import { withLabel } from '../../base/i18n/with-label'
 import { useSettingsStore } from '../../base/stores/settings-store'
 import { tellOutcome } from '../../base/tell-outcome'
@@ -63,7 +64,9 @@ export function ProviderAccountEditor({
       if (cancelled.signal.aborted || session.aborted) return
       if (!valid) {
         const refusal = refusalWords(error)
-        return life.aborted ? void toast.error(withLabel(account.label, refusal)) : setKeyError(refusal)
+        return life.aborted
+          ? void toast.error(withLabel(isolate(account.label), refusal))
+          : setKeyError(refusal)
       }
     }
     const key = newKey || (hasKey ? undefined : resolveProviderApiKey(vendorId, ''))
