@@ -176,6 +176,20 @@ test('each question tells of the meetings that were ticked for it, also if its p
   await expect.poll(asked).toEqual(['meetings', 'meetings', 'none'])
 })
 
+test('on a notebook’s enlarged page every meeting can be ticked for a question', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  await page.setViewportSize({ width: 1366, height: 728 })
+  for (let step = 0; step < 10; step++) await application.command('clickMenuItem', 'View > Zoom In')
+  await button(page, 'Meetings').last().click()
+  await page.getByRole('checkbox').first().check()
+  await page.getByRole('checkbox').last().check()
+  await button(page, 'Close references panel').click()
+  await expect(button(page, 'References · 2 meetings')).toBeVisible()
+})
+
 test('a file lies in the conversation in which it is asked about', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)
   await ask(page, "Help me plan today's work")
