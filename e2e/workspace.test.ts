@@ -126,6 +126,25 @@ test('a question is stopped before its answer begins, and the next question gets
   await expect(page.getByRole('article').last()).toContainText('Sort twice')
 })
 
+test('a run that the cloud has forgotten doesn’t keep the next question back', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  const answer = holdJobs(cloud.state.meetings)
+  await ask(page, '这周的任务先做哪个？')
+  await expect(page.getByText('Generating…')).toBeVisible()
+  // The cloud neither tells of the run nor stops it, but a stream can still be opened, and stays silent.
+  cloud.control.faults.push({ match: '/stream', times: 99 }, { match: '/tasks/', code: 1001, times: 99 })
+  await button(page, 'Stop generating').click()
+  await expect(page.getByText('The task could not be stopped')).toBeVisible()
+  await composer(page).fill('帮我安排今天的工作')
+  await button(page, 'Send').click()
+  cloud.control.faults.length = 0
+  answer()
+  await expect(page.getByRole('article').last()).toContainText('一件大事')
+})
+
 test('a new conversation shows its welcome from the beginning, and gets the question that was waiting for it', async ({
   application,
   cloud,

@@ -46,7 +46,7 @@ export async function startJob({ operation, anchor, progress, ...job }: Job): Pr
   const messages = workspace.getState().messages.filter(message => !isOutdated(anchor, message))
   // A task that an earlier run has completed would otherwise stay so.
   setRunState({ ...EMPTY_RUN_STATE, messages })
-  tellWork({ is: 'sent', operation, anchorId: operation === 'ask' ? null : anchor.id })
+  tellWork({ is: 'sent', job: { operation, anchorId: operation === 'ask' ? null : anchor.id } })
   try {
     // With `runId`, the older name may stand for another run: that of the outline.
     const { taskRunId, runId = taskRunId, messages } = await job.request(stopped)

@@ -16,7 +16,7 @@ type Script = [
   ...events: (WorkEvent | 'arrived' | 'dropped' | 'stopAsked' | 'stopTaken')[],
 ][]
 
-const begun: Script = [[0, { is: 'sent', ...ask }, { is: 'begun', runId: 'r', ...question }]]
+const begun: Script = [[0, { is: 'sent', job: ask }, { is: 'begun', runId: 'r', job: question }]]
 const open: Script = [...begun, [0, running, 'arrived']]
 
 /** Plays the script and then lets a minute pass; answers what is done, and what the page shows, at each moment. */
@@ -197,14 +197,35 @@ test.each<[string, Script, string[], Work?]>([
     ],
   ],
   [
-    'a run is over if the service knows of none that it could stop or tell of',
-    [...open, [1, 'stopAsked', { is: 'stopRefused' }], [32, gone]],
+    'a run is over if the service neither stops it nor tells of it',
+    [...open, [1, 'stopAsked', { is: 'stopRefused' }], [5, refused]],
     [
       '0: askSnapshot, "connecting"',
       '0: connect, "connected"',
       '1: cancel',
-      '30: askSnapshot, "connecting"',
-      '32: disconnect, reload, "idle"',
+      '4: askSnapshot, "connecting"',
+      '5: disconnect, reload, "idle"',
+    ],
+  ],
+  [
+    'a run that is told to stop after its stream has broken three times isn’t connected again for ever',
+    [
+      ...open,
+      [1, 'dropped', running, 'dropped', running, 'dropped'],
+      [2, 'stopAsked', 'stopTaken', running, 'dropped'],
+    ],
+    [
+      '0: askSnapshot, "connecting"',
+      '0: connect, "connected"',
+      '1: disconnect, "reconnecting"',
+      '1: connect',
+      '1: disconnect',
+      '1: connect',
+      '1: disconnect, "interrupted"',
+      '2: cancel',
+      '2: askSnapshot, "reconnecting"',
+      '2: connect',
+      '2: disconnect, "interrupted"',
     ],
   ],
   [
@@ -235,26 +256,41 @@ test.each<[string, Script, string[], Work?]>([
     ],
     foundRun('r'),
   ],
+  [
+    'a run from before a reload, once the service has told of it, is followed like any other',
+    [
+      [2, { is: 'reopened' }, { is: 'snapshot', status: 'running', operation: 'report_generate' }],
+      [33, refused, 'arrived', ended('completed')],
+    ],
+    [
+      '2: askSnapshot, "connecting"',
+      '2: connect, "connected"',
+      '32: askSnapshot, "connecting"',
+      '33: connect, "connected"',
+      '33: disconnect, reload, "idle"',
+    ],
+    foundRun('r'),
+  ],
 ])('%s', (_, script, moments, start) => expect(play(script, start)).toEqual(moments))
 
 test.each<[string, WorkEvent[], Partial<ReturnType<typeof viewOf>>]>([
-  ['a question on its way', [{ is: 'sent', ...ask }], { composerSubmitting: true, asking: true }],
+  ['a question on its way', [{ is: 'sent', job: ask }], { composerSubmitting: true, asking: true }],
   [
     'a question whose stop was asked for',
-    [{ is: 'sent', ...ask }, { is: 'stopAsked' }],
+    [{ is: 'sent', job: ask }, { is: 'stopAsked' }],
     { composerSubmitting: false, asking: false },
   ],
   [
     'a run that the user has to connect again',
     [
-      { is: 'begun', runId: 'r', ...question },
+      { is: 'begun', runId: 'r', job: question },
       { is: 'snapshot', status: 'interrupted' },
     ],
     { asking: false, activeTaskRunId: 'r', pendingGenerationId: 'q', streamStatus: 'interrupted' },
   ],
   [
     'a failed report, which a retry repeats',
-    [{ is: 'begun', runId: 'r', ...report }, ended('failed')],
+    [{ is: 'begun', runId: 'r', job: report }, ended('failed')],
     { activeTaskRunId: null, activeRunOperation: 'report_generate', pendingGenerationId: 'outline' },
   ],
 ])('the page is told about %s', (_, events, view) => {

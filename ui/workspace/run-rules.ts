@@ -10,12 +10,12 @@ const MAX_DROPS = 3
 const RECONNECT_STEP_MS = 300
 /** After so long without an event we ask how far the run is: its connection may have died without a sign. */
 const SILENCE_MS = 30_000
-/** If a run that was told to stop hasn't ended after this time, we ask how far it is. */
+/** If a run that the user wanted to stop hasn't ended after this time, we ask how far it is. */
 const STOP_MS = 3000
 
 interface Job {
   operation: RunOperation
-  /** The message that the job answers; null for a question, until its run has begun. */
+  /** The message that the job answers. Null for a question, until its run has begun, and while it isn't loaded. */
   anchorId: string | null
 }
 
@@ -26,13 +26,16 @@ export interface Idle {
 }
 
 /** A question or a confirmation is on its way. */
-interface Sending extends Job {
+interface Sending {
   is: 'sending'
+  job: Job
 }
 
-export interface Following extends Job {
+export interface Following {
   is: 'following'
   runId: string
+  /** What the run is for. Of one from before the window was reloaded, the service has to tell it first. */
+  job?: Job
   /**
    * "found": the run is from before the window was reloaded. "asking": the service is asked how far the run is.
    * "open": the run's events arrive. "pausing": until the next attempt. "interrupted": only the user connects again.
@@ -50,11 +53,11 @@ export interface Following extends Job {
 export type Work = Idle | Sending | Following
 
 export type WorkEvent =
-  | ({ is: 'sent' } & Job)
+  | { is: 'sent'; job: Job }
   /** The request was answered without a run. */
   | { is: 'answered' }
   | { is: 'failed' }
-  | ({ is: 'begun'; runId: string } & Job)
+  | { is: 'begun'; runId: string; job: Job }
   | { is: 'snapshot'; status: RunStatus; operation?: RunOperation; anchorId?: string }
   /** "gone": the service doesn't know the run. "refused": it doesn't say. "unanswered": it can't be asked now. */
   | { is: 'snapshotMissed'; why: 'gone' | 'refused' | 'unanswered' }
@@ -89,32 +92,27 @@ export interface Step {
 
 export const idle: Idle = { is: 'idle' }
 
-const follow = (runId: string, job: Job, link: 'found' | 'asking'): Following => ({
+/** A run from before the window was reloaded. */
+export const foundRun = (runId: string): Following => ({
   is: 'following',
   runId,
-  ...job,
-  link,
+  link: 'found',
   drops: 0,
   contact: 'good',
 })
-/** A run from before the window was reloaded. Its first snapshot tells what it is for. */
-export const foundRun = (runId: string): Following =>
-  follow(runId, { operation: 'ask', anchorId: null }, 'found')
 
 const stay = (work: Work, ...effects: Effect[]): Step => ({ work, effects })
 
 export function nextWork(work: Work, event: WorkEvent, now: number): Step {
   switch (event.is) {
     case 'sent':
-      return stay({ is: 'sending', operation: event.operation, anchorId: event.anchorId })
+      return stay({ is: 'sending', job: event.job })
     case 'answered':
       return stay(idle)
     case 'failed':
-      return stay(work.is === 'idle' ? work : failedAt(work))
-    case 'begun': {
-      const { runId, operation, anchorId } = event
-      return stay(follow(runId, { operation, anchorId }, 'asking'), 'askSnapshot')
-    }
+      return stay(work.is === 'idle' ? work : { is: 'idle', failed: work.job })
+    case 'begun':
+      return ask({ ...foundRun(event.runId), job: event.job })
     case 'left':
       return work.is === 'following' ? stay(idle, 'disconnect') : stay(idle)
     default:
@@ -124,8 +122,6 @@ export function nextWork(work: Work, event: WorkEvent, now: number): Step {
   }
 }
 
-const failedAt = ({ operation, anchorId }: Job): Idle => ({ is: 'idle', failed: { operation, anchorId } })
-
 const ask = (work: Following): Step => stay({ ...work, link: 'asking', due: undefined }, 'askSnapshot')
 const connect = (work: Following, now: number): Step =>
   stay({ ...work, link: 'open', due: now + SILENCE_MS }, 'connect')
@@ -134,7 +130,7 @@ const interrupt = (work: Following): Step =>
 
 function drop(work: Following, now: number): Step {
   const dropped: Following = { ...work, drops: work.drops + 1 }
-  if (dropped.drops === MAX_DROPS) return interrupt(dropped)
+  if (dropped.drops >= MAX_DROPS) return interrupt(dropped)
   const due = now + dropped.drops * RECONNECT_STEP_MS
   return stay({ ...dropped, link: 'pausing', due }, 'disconnect')
 }
@@ -143,23 +139,23 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
   const { link, due = Infinity } = work
   switch (event.is) {
     case 'snapshot': {
-      const { status, operation = work.operation, anchorId = null } = event
+      const { status, operation = work.job?.operation ?? 'ask', anchorId = null } = event
       // A run that this window has begun keeps its anchor: the service has other ids for the questions asked here.
-      const known = work.anchorId === null ? { ...work, operation, anchorId } : work
+      const known = work.job?.anchorId ? work : { ...work, job: { operation, anchorId } }
       if (status === 'completed' || status === 'failed' || status === 'cancelled') return end(known, status)
       return status === 'interrupted' ? interrupt(known) : connect(known, now)
     }
     case 'snapshotMissed': {
-      const isFound = work.anchorId === null
       if (event.why === 'unanswered') {
         const unanswered: Following = { ...work, contact: 'unanswered' }
         // The run's events may come all the same. If the next stream brings nothing either, the connection has died.
-        return isFound || work.contact === 'unanswered' ? drop(unanswered, now) : connect(unanswered, now)
+        return !work.job || work.contact === 'unanswered' ? drop(unanswered, now) : connect(unanswered, now)
       }
       // A run that was begun here may not be known everywhere in the cloud, and is followed all the same. The user has
       // to be able to stop it: the stream of a run that is over may stay open and silent for ever.
-      const isGone = event.why === 'gone' && (work.contact !== 'good' || work.stop === 'refused')
-      return isFound || isGone || work.stop === 'taken' ? end(work, 'completed') : connect(work, now)
+      const isGone = event.why === 'gone' && work.contact !== 'good'
+      const isUnwanted = work.stop === 'taken' || work.stop === 'refused'
+      return !work.job || isGone || isUnwanted ? end(work, 'completed') : connect(work, now)
     }
     case 'arrived':
       return stay({ ...work, contact: 'good', due: now + SILENCE_MS })
@@ -169,12 +165,11 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
       return drop({ ...work, contact: 'lost' }, now)
     case 'stopAsked':
       return isStopping(work) ? stay(work) : stay({ ...work, stop: 'asked' }, 'cancel')
-    case 'stopTaken': {
-      const stopped: Following = { ...work, stop: 'taken' }
-      return link === 'interrupted' ? ask(stopped) : stay({ ...stopped, due: Math.min(due, now + STOP_MS) })
+    case 'stopTaken':
+    case 'stopRefused': {
+      const told: Following = { ...work, stop: event.is === 'stopTaken' ? 'taken' : 'refused' }
+      return link === 'interrupted' ? ask(told) : stay({ ...told, due: Math.min(due, now + STOP_MS) })
     }
-    case 'stopRefused':
-      return stay({ ...work, stop: 'refused' })
     case 'resumeAsked':
       return link === 'interrupted' ? ask({ ...work, drops: 0, contact: 'good' }) : stay(work)
     case 'reopened':
@@ -189,7 +184,7 @@ function whileFollowing(work: Following, event: WorkEvent, now: number): Step {
 }
 
 const end = (work: Following, status: RunStatus): Step =>
-  stay(status === 'failed' ? failedAt(work) : idle, 'disconnect', 'reload')
+  stay(status === 'failed' ? { is: 'idle', failed: work.job } : idle, 'disconnect', 'reload')
 
 const isStopping = ({ stop }: Following): boolean => stop === 'asked' || stop === 'taken'
 
@@ -199,7 +194,7 @@ export const isUnderWay = (work: Work): boolean =>
 
 /** What the page shows of the work. */
 export function viewOf(work: Work) {
-  const job = work.is === 'idle' ? work.failed : work
+  const job = work.is === 'idle' ? work.failed : work.job
   const run = work.is === 'following' ? work : undefined
   return {
     composerSubmitting: work.is === 'sending',

@@ -64,10 +64,10 @@ export function followRun(
     now: Date.now(),
   })
   shownHistory.renew()
-  tellWork({ is: 'begun', runId, operation, anchorId: id })
+  tellWork({ is: 'begun', runId, job: { operation, anchorId: id } })
 }
 
-async function askSnapshot({ runId, anchorId }: Following): Promise<void> {
+async function askSnapshot({ runId, job }: Following): Promise<void> {
   const signal = link.renew()
   try {
     const snapshot = await meetingWorkspaceApi.getTaskSnapshot(runId, signal)
@@ -75,7 +75,7 @@ async function askSnapshot({ runId, anchorId }: Following): Promise<void> {
     const { currentConversationId } = workspace.getState()
     const { status, operation, conversationId = currentConversationId } = snapshot
     // A run from before a reload may belong to the conversation that was shown then.
-    if (anchorId === null && conversationId !== currentConversationId) return tellWork({ is: 'left' })
+    if (!job && conversationId !== currentConversationId) return tellWork({ is: 'left' })
     dispatchRunAction({ type: 'snapshot.received', snapshot })
     settleStop(runId, status)
     tellWork({ is: 'snapshot', status, operation, anchorId: anchorOf(snapshot)?.id })
@@ -110,7 +110,7 @@ function anchorOf({ operation, parentMessageId }: TaskSnapshot): ShownMessage | 
   return fitting.findLast(message => parent && message.parentMessageId === parent.id) ?? fitting.at(-1)
 }
 
-async function connect({ runId, operation }: Following): Promise<void> {
+async function connect({ runId, job }: Following): Promise<void> {
   const signal = link.renew()
   let events: WorkspaceRunEvent[] = []
   const receive = () => {
@@ -119,7 +119,7 @@ async function connect({ runId, operation }: Following): Promise<void> {
     if (!signal.aborted && received.length > 0) receiveEvents(runId, received)
   }
   await meetingWorkspaceApi.subscribeTaskStream(
-    { runId, operation },
+    { runId, operation: job?.operation ?? 'ask' },
     {
       afterEventId: workspace.getState().runState.runsById[runId]?.lastEventId,
       signal,
@@ -160,7 +160,8 @@ function settleStop(runId: string, status: RunStatus): void {
     dispatchRunAction({ type: 'message.remove', messageId })
 }
 
-async function cancel({ runId, anchorId }: Following): Promise<void> {
+async function cancel({ runId, job }: Following): Promise<void> {
+  const { anchorId } = { ...job }
   // Its request may have been stopped in vain before.
   if (anchorId) dispatchRunAction({ type: 'message.remove', messageId: stopNoticeId(anchorId) })
   addNotice(stopNoticeId(runId), 'stopping', anchorId ?? undefined)
