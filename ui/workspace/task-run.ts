@@ -99,14 +99,17 @@ const ANCHORS: Record<RunOperation, WorkspaceRole> = {
 
 /**
  * The message that a run answers, and that "Run again" repeats. The service needn't name it, or may name the plan in
- * which an outline stands.
+ * which an outline stands, and its task. An outline that isn't loaded yet is not to be taken for another one.
  */
-function anchorOf({ operation, parentMessageId }: TaskSnapshot): ShownMessage | undefined {
+function anchorOf({ operation, parentMessageId, tasks }: TaskSnapshot): ShownMessage | undefined {
   const { messages } = workspace.getState()
   const parent = findMessage(parentIdIn(messages, parentMessageId))
   const wanted = operation ? ANCHORS[operation] : (parent?.role ?? 'user')
   if (parent?.role === wanted) return parent
-  const fitting = messages.filter(({ role }) => role === wanted)
+  if (parentMessageId && !parent && wanted !== 'user') return undefined
+  const isOfRun = ({ taskId }: ShownMessage) =>
+    !taskId || tasks.length === 0 || tasks.some(({ id }) => id === taskId)
+  const fitting = messages.filter(message => message.role === wanted && isOfRun(message))
   return fitting.findLast(message => parent && message.parentMessageId === parent.id) ?? fitting.at(-1)
 }
 

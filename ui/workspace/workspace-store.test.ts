@@ -161,6 +161,30 @@ test.each([
   await vi.waitFor(() => expect(requests[0]).toContain(`POST /conversations/c/${part}`))
 })
 
+test.each<[string, object, string | null]>([
+  ['is that of the run’s task', { parentMessageId: '计划', tasks: [{ id: '周报' }] }, '周报'],
+  ['is that of the run’s task, without a plan', { tasks: [{ id: '周报' }] }, '周报'],
+  ['isn’t that of another task', { parentMessageId: '计划', tasks: [{ id: '月报' }] }, null],
+  ['isn’t another one while it isn’t loaded', { parentMessageId: '更早的大纲' }, null],
+])('after a reload the outline that “Run again” would repeat %s', async (_, run, repeated) => {
+  const outlineOf = (taskId: string) => ({
+    ...message(taskId, 'report_outline', `${taskId}大纲`),
+    parentMessageId: '计划',
+    taskId,
+  })
+  const plan = message('计划', 'task_understanding', '写两份报告')
+  routes['GET /conversations/c/messages'] = () => ({ messages: [plan, outlineOf('周报'), outlineOf('日报')] })
+  routes['POST /conversations/c/report/confirm'] = () => ({ runId: 'r' })
+  await openThread()
+  workspace().confirmReportOutline('周报', [])
+  await vi.waitFor(() => expect(workspace().activeTaskRunId).toBe('r'))
+  useMeetingWorkspaceStore.setState(afterReload())
+  routes['GET /tasks/r'] = () => ({ status: 'interrupted', operation: 'report_generate', ...run })
+  await openThread()
+  await vi.waitFor(() => expect(workspace().streamStatus).toBe('interrupted'))
+  expect(workspace().pendingGenerationId).toBe(repeated)
+})
+
 test('empty replies neither count as an answer nor empty the conversation', async () => {
   routes['POST /conversations/c/ask'] = () => null
   await workspace().sendMessage('Question')
