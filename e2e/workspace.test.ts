@@ -100,6 +100,57 @@ test('a report goes on when the network returns', async ({ application, cloud })
   await expect(page.getByText('Needs confirmation')).toBeVisible()
 })
 
+test('a plan that the cloud is carrying out isn’t offered for a start when the application comes back', async ({
+  application,
+  cloud,
+}) => {
+  let page = await openWorkspace(application, cloud)
+  await ask(page, '写周报')
+  await expect(button(page, 'Start')).toBeEnabled()
+  const finish = holdJobs(cloud.state.meetings)
+  await button(page, 'Start').click()
+  await expect(page.getByText('Reading meeting data')).toBeVisible()
+  await application.quit()
+  page = await application.start()
+  await section(page, 'AI Hub').click()
+  await expect(page.getByText('Running', { exact: true })).toBeVisible()
+  await expect(button(page, 'Start')).toBeHidden()
+
+  finish()
+  const made = () =>
+    [...cloud.state.workspace.conversations.values()]
+      .flatMap(({ messages }) => messages)
+      .map(({ role }) => role)
+  await expect.poll(made).toContain('report_outline')
+  await section(page, 'Devices').click()
+  await section(page, 'AI Hub').click()
+  await expect(page.getByText('Needs confirmation')).toHaveCount(1)
+})
+
+test('a stopped task doesn’t seem to run while another question is answered', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  const finish = holdJobs(cloud.state.meetings)
+  await ask(page, '直接写周报')
+  await expect(page.getByText('Generating…')).toBeVisible()
+  finish()
+  await expect(page.getByText('Reading meeting data')).toBeVisible()
+  await button(page, 'Stop generating').click()
+  await expect(page.getByText('Cancelled')).toBeVisible()
+  // The cloud needn't note that a task was stopped.
+  for (const { messages } of cloud.state.workspace.conversations.values())
+    for (const task of messages.flatMap(({ tasks = [] }) => tasks)) task.status = 'pending'
+  await page.reload()
+  await expect(page.getByText('Waiting', { exact: true })).toBeVisible()
+  const answer = holdJobs(cloud.state.meetings)
+  await ask(page, '帮我安排今天的工作')
+  await expect(page.getByText('Generating…')).toBeVisible()
+  await expect(page.getByText('Waiting', { exact: true })).toBeVisible()
+  answer()
+})
+
 test('a question is stopped before its answer begins, and the next question gets its own answer', async ({
   application,
   cloud,

@@ -40,6 +40,28 @@ const drawn = (): string =>
     </TooltipProvider>,
   )
 
+test.each<[WorkspaceTask['status'], boolean]>([
+  ['pending', false],
+  ['queued', false],
+  ['waiting_user_input', false],
+  ['running', true],
+  ['completed', true],
+])('a plan whose task the cloud calls “%s” was started: %s', async (status, wasStarted) => {
+  await open({ ...plan, tasks: [{ ...task, status }] })
+  expect(drawn().includes('>Start<')).toBe(!wasStarted)
+})
+
+test('a plan can be started though the conversation couldn’t be loaded after the question', async () => {
+  await open(message('q', 'user'))
+  const event = { runId: 'asked', parentMessageId: 'q', createdAt: 1 }
+  dispatchRunAction({
+    type: 'event.received',
+    event: { ...event, eventId: '1', eventType: 'message.upsert', message: plan },
+  })
+  dispatchRunAction({ type: 'event.received', event: { ...event, eventId: '2', eventType: 'run.completed' } })
+  expect(drawn()).toContain('>Start<')
+})
+
 test.each<[string, WorkspaceMessage[], string]>([
   [
     'can be started though its own tasks name it as their parent',
@@ -53,11 +75,16 @@ test.each<[string, WorkspaceMessage[], string]>([
   expect(drawn()).toContain(shown)
 })
 
-test('a task that the cloud doesn’t call stopped seems to run only while the assistant is at work', async () => {
+test('a task that the cloud doesn’t call stopped seems to run only while the assistant is at work on it', async () => {
   await open({ ...plan, requiresConfirmation: false })
   expect(drawn()).toContain('>Waiting<')
-  await useMeetingWorkspaceStore.getState().confirmTasks('plan')
+  const { confirmTasks, sendMessage } = useMeetingWorkspaceStore.getState()
+  await confirmTasks('plan')
   expect(drawn()).toContain('>Running<')
+
+  await open({ ...plan, requiresConfirmation: false })
+  await sendMessage('今天先做什么？')
+  expect(drawn()).toContain('>Waiting<')
 })
 
 test('a plan that is started before the history has come shows no finished task', async () => {

@@ -41,13 +41,16 @@ export function PlanCard({ thread }: { thread: Thread }) {
   const isCarriedOut = live.some(task => task?.parentMessageId === id)
   // The service needn't note in the plan that it was started.
   const hasBrought = thread.children.some(({ message }) => message.taskId && message.role !== 'task_progress')
-  const hasBegun = isCarriedOut || hasBrought || tasks.some(({ status }) => status === 'cancelled')
+  // But it may call its tasks what only started ones are called. Here they also end with the run that has planned them.
+  const isNoted = planned.some(({ status }) => status === 'running' || status === 'completed')
+  const hasBegun = isCarriedOut || hasBrought || isNoted || tasks.some(({ status }) => status === 'cancelled')
   const isStarted = isAuto || isStarting || hasBegun
   /** The plan's tasks run without the user having pressed "Start". */
   const startedItself = useMeetingWorkspaceStore(
     state => isAuto && state.activeTaskRunId !== null && state.activeRunOperation === 'ask',
   )
-  const running = runningTasks(tasks, busy)
+  const runId = useMeetingWorkspaceStore(state => state.activeTaskRunId)
+  const running = runningTasks(tasks, task => isStarting || (runId !== null && task.runId === runId))
   return (
     <>
       <section className="decision" data-settled={isStarted || undefined}>

@@ -16,10 +16,12 @@ test.each<[TaskStatus, Partial<TaskParts>, TaskLabel]>([
   expect(taskLabel({ id: 'a', status }, { ...nothing, ...parts })).toBe(label),
 )
 
-test('the first unfinished task counts as running, as do those that the service reports as running', () => {
+test('the first unfinished task at work counts as running, as do those that the service reports as running', () => {
   const task = (id: string, status: TaskStatus): WorkspaceTask => ({ id, status })
-  const names = (...tasks: WorkspaceTask[]) => runningTasks(tasks, true).map(({ id }) => id)
+  const names = (...tasks: WorkspaceTask[]) =>
+    runningTasks(tasks, ({ id }) => id !== 'stopped').map(({ id }) => id)
   expect(names(task('a', 'completed'), task('b', 'pending'), task('c', 'pending'))).toEqual(['b'])
+  expect(names(task('stopped', 'pending'), task('b', 'pending'))).toEqual(['b'])
   expect(names(task('a', 'running'), task('b', 'queued'), task('c', 'running'))).toEqual(['a', 'c'])
   expect(names(task('a', 'waiting_user_input'), task('b', 'cancelled'))).toEqual([])
 })

@@ -21,11 +21,14 @@ const isUnfinished = ({ status }: WorkspaceTask): boolean =>
   status === 'pending' || status === 'queued' || status === 'running'
 
 /**
- * The tasks that the service reports as running and, while the assistant is at work, the first unfinished one. The others
- * wait for their turn: the service needn't note that a task was stopped.
+ * The tasks that the service reports as running and the first unfinished one of those on which the assistant is at work.
+ * The others wait for their turn: the service needn't note that a task was stopped.
  */
-export const runningTasks = (tasks: readonly WorkspaceTask[], isAtWork: boolean): WorkspaceTask[] => {
-  const next = isAtWork ? tasks.find(isUnfinished) : undefined
+export const runningTasks = (
+  tasks: readonly WorkspaceTask[],
+  isAtWork: (task: WorkspaceTask) => boolean,
+): WorkspaceTask[] => {
+  const next = tasks.find(task => isUnfinished(task) && isAtWork(task))
   return tasks.filter(task => task.status === 'running' || task === next)
 }
 
