@@ -173,6 +173,28 @@ test('a report or slides that the user has made scroll into view, with the keybo
   await expect(page.getByText('Completed')).toBeInViewport()
 })
 
+test('whoever orders slides with the mouse and types on writes the next question, and changes no other outline', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  await ask(page, '写周报，再做6页幻灯片。')
+  await expect(button(page, 'Start')).toBeEnabled()
+  // So that the report's outline follows the button that goes.
+  for (const { messages } of cloud.state.workspace.conversations.values())
+    for (const { tasks } of messages) tasks?.reverse()
+  await page.reload()
+  await button(page, 'Start').click()
+  await expect(button(page, 'Generate')).toBeEnabled()
+  await button(page, 'Choose theme and generate').click()
+  await button(page, 'Generate with this theme').click()
+  await expect(page.getByRole('dialog')).toBeHidden()
+  await page.keyboard.type('谁来通知 Mira ？')
+  await expect(composer(page)).toHaveValue('谁来通知 Mira ？')
+  await expect(page.getByRole('checkbox', { checked: false })).toHaveCount(0)
+  await expect(page.getByRole('link', { name: 'Download Presentation' })).toBeVisible()
+})
+
 test('the reader goes back in a long conversation without losing their place', async ({
   application,
   cloud,

@@ -6,7 +6,10 @@ const REACHABLE =
 
 const HEADING = 'main :is(h1, h2)'
 
-/** From a removed part of a message the focus goes on behind the whole conversation, not to an older message. */
+/**
+ * From a removed part of a message the focus goes on behind the whole conversation: whoever uses the mouse doesn't see it
+ * and types on, which must change nothing in another part.
+ */
 const CONVERSATION = '.messages'
 
 /** The element that had the focus last and the elements around it, each with its index among its siblings. */
@@ -75,9 +78,8 @@ function nearestTo(last: Place): HTMLElement | undefined {
   const isOtherPage = left < 0 || last[left]?.element.querySelector('main')
   if (isOtherPage || last[0]?.element.matches(HEADING)) return headingOfPage()
   let index = last[left - 1]?.index ?? 0
-  let conversation: Element | undefined
+  const conversation = last[left]?.element.closest(CONVERSATION)
   for (const around of last.slice(left)) {
-    if (around.element.matches(CONVERSATION)) conversation = around.element
     const there = around.element.children[index]
     const reachable = [...around.element.querySelectorAll<HTMLElement>(REACHABLE)].filter(
       one => isVisible(one) && !conversation?.contains(one),
