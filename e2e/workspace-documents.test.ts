@@ -156,6 +156,40 @@ test('a report is written from the template that was chosen last, however slow t
   ])
 })
 
+test('an outline that is back at its first template keeps its pages, whatever comes', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  const changeTemplate = async (name: string) => {
+    await button(page, 'Change template').click()
+    await page.getByRole('radio', { name }).click()
+    await button(page, 'Apply template').click()
+  }
+  const heading = page.getByRole('heading', { name: '6 页幻灯片大纲' })
+  await ask(page, '做3页幻灯片。')
+  await button(page, 'Start').click()
+  await expect(page.getByRole('heading', { name: '3 页幻灯片大纲' })).toBeVisible()
+  await changeTemplate('Risks in depth')
+  await expect(page.getByRole('heading', { name: '8 页幻灯片大纲' })).toBeVisible()
+  await changeTemplate('Project status')
+  await expect(heading).toBeVisible()
+  await ask(page, '帮我安排今天的工作')
+  await expect(page.getByRole('article').last()).toContainText('一件大事')
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+  await expect(heading).toBeVisible()
+
+  cloud.state.meetings.failingJobs = 1
+  await button(page, 'Choose theme and generate').click()
+  await button(page, 'Generate with this theme').click()
+  await expect(button(page, 'Retry')).toBeEnabled()
+  await page.reload()
+  await expect(heading).toBeVisible()
+  await button(page, 'Retry').click()
+  await expect(page.getByRole('link', { name: 'Download Presentation' })).toBeVisible()
+  await expect(heading).toBeVisible()
+})
+
 test('a report or slides that the user has made scroll into view, with the keyboard and with the mouse', async ({
   application,
   cloud,

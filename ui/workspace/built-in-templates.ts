@@ -1,7 +1,7 @@
 import type { DocumentKind, WorkspaceTemplate } from '#contract/meeting-workspace'
 import type { builtInTemplates } from '../base/i18n/en/common/workspace-templates'
 import { getTranslator } from '../base/i18n/i18n'
-import type { OutlineEdit } from './outline-edits'
+import type { ShownMessage } from './run-state'
 
 /** The templates in the order in which they are offered. The first of each kind is the usual one. */
 const TEMPLATES: [DocumentKind, templateCode: keyof typeof builtInTemplates][] = [
@@ -34,7 +34,7 @@ export const listBuiltInTemplates = (wanted?: DocumentKind): WorkspaceTemplate[]
   })
 
 /** What an outline becomes by a built-in template; undefined for other templates. */
-export function outlineByTemplate(kind: DocumentKind, code: string): OutlineEdit | undefined {
+export function outlineByTemplate(kind: DocumentKind, code: string): Partial<ShownMessage> | undefined {
   const template = listBuiltInTemplates(kind).find(({ templateCode }) => templateCode === code)
   if (!template) return undefined
   const { templateCode, templateName, outline } = template
@@ -43,5 +43,6 @@ export function outlineByTemplate(kind: DocumentKind, code: string): OutlineEdit
     name: templateName,
     count: outline.length,
   })
-  return { content, templateCode, templateName, outline }
+  const pages = kind === 'ppt' && { targetPageCount: outline.length, maxPageCount: outline.length }
+  return { content, templateCode, templateName, outline, ...pages }
 }

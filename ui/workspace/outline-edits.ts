@@ -1,22 +1,41 @@
 import { serviceIdOf } from './message-ids'
 import type { ShownMessage } from './run-state'
 
-/**
- * What the user has made of an outline, by hand or by another template, with the template that it belongs to. The cloud
- * gets it when the outline is confirmed. Its `content` tells of a built-in template, until the cloud says something else
- * than it did before.
- */
-export interface OutlineEdit extends Partial<
-  Pick<ShownMessage, 'outline' | 'content' | 'templateCode' | 'templateName'>
-> {
-  contentBefore?: string
-  /** All that the cloud has changed with the template. It counts as long as the history names another one. */
-  answer?: Partial<ShownMessage>
+type Outline = Partial<ShownMessage>
+
+/** What has become of an outline in this window, by hand or by another template. "Generate" sends it to the cloud. */
+export interface OutlineEdit {
+  change: Outline
+  /** What the cloud had said of the outline before. */
+  before: Outline
+  /**
+   * Until the cloud has taken the change, that stands above every history. Then the cloud's word counts if it is new: the
+   * history may go on with what it said before.
+   */
+  isTaken: boolean
 }
+
+/** What stays even if the cloud says something new: it needn't have noted the latest sections and their template. */
+const ORDERED = new Set<keyof Outline>(['outline', 'templateCode', 'templateName'])
 
 /** Names an outline among all conversations, whatever id it has here. */
 export const outlineKey = (conversationId: string | null, outline: ShownMessage): string =>
   `${conversationId}/${outline.role}/${serviceIdOf(outline)}`
+
+const fieldsOf = (outline: Outline) => Object.keys(outline) as (keyof Outline)[]
+const pick = (outline: Outline, fields: (keyof Outline)[]): Outline =>
+  Object.fromEntries(fields.map(field => [field, outline[field]]))
+
+/** The edit of an outline that is shown as `outline` and changed further. */
+export const withChange = (
+  edit: OutlineEdit | undefined,
+  outline: ShownMessage,
+  change: Outline,
+): OutlineEdit => ({
+  change: { ...pick(outline, fieldsOf(edit?.change ?? {})), ...change },
+  before: edit?.before ?? outline,
+  isTaken: false,
+})
 
 /** The conversation's messages with the edited outlines. Unchanged parts stay the same objects. */
 export const withEdits = (
@@ -27,14 +46,8 @@ export const withEdits = (
   messages.reduce((list, message, at) => {
     const edit = message.outline && edits[outlineKey(conversationId, message)]
     if (!edit) return list
-    const { content = '', contentBefore, answer, ...others } = edit
-    const isOlder = answer && message.templateCode !== others.templateCode
-    const newest = isOlder ? { ...message, ...answer } : message
-    const edited = {
-      ...newest,
-      ...others,
-      content: newest.content === contentBefore ? content : newest.content,
-    }
-    const fields = Object.keys(edited) as (keyof typeof edited)[]
-    return fields.every(field => message[field] === edited[field]) ? list : list.with(at, edited)
+    const { change, before, isTaken } = edit
+    const stays = (field: keyof Outline) => !isTaken || ORDERED.has(field) || message[field] === before[field]
+    const fields = fieldsOf(change).filter(field => stays(field) && message[field] !== change[field])
+    return fields.length > 0 ? list.with(at, { ...message, ...pick(change, fields) }) : list
   }, messages)

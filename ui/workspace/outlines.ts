@@ -13,7 +13,7 @@ import {
 } from './messages'
 import { serviceIdOf } from './message-ids'
 import { isCancelled } from './put-away'
-import { outlineKey, type OutlineEdit } from './outline-edits'
+import { outlineKey, withChange, type OutlineEdit } from './outline-edits'
 import { known, type ShownMessage } from './run-state'
 import { meetingWorkspaceApi } from './workspace-service'
 import { awaitsTemplate, selectBusy, workspace } from './workspace-state'
@@ -133,25 +133,40 @@ function writeDocument(
   request: () => Promise<RunReply>,
 ): Promise<void> {
   const { progress, failed } = TEXTS[operation]
+  const { currentConversationId, outlineEdits } = workspace.getState()
+  const key = outlineKey(currentConversationId, anchor)
+  const sent = outlineEdits[key]
+  function onTaken() {
+    // After a "Stop" the outline may have been changed again.
+    if (sent && workspace.getState().outlineEdits[key] === sent) keepEdit(key, { ...sent, isTaken: true })
+  }
   const onFailed = () => appendErrorMessage(failureText(failed), 'generate_fail', { anchor })
-  return startJob({ operation, anchor, progress, request, onFailed })
+  return startJob({ operation, anchor, progress, request, onTaken, onFailed })
 }
 
 /** Changes an outline in this window. */
 export function editOutline(messageId: string, outline: OutlineItem[]): void {
-  const { currentConversationId, outlineEdits } = workspace.getState()
   const message = findMessage(messageId)
   if (!message) return
-  const key = outlineKey(currentConversationId, message)
   const { templateCode, templateName } = message
-  keepEdit(key, { ...outlineEdits[key], ...known({ templateCode, templateName }), outline })
+  changeOutline(workspace.getState().currentConversationId, message, {
+    ...known({ templateCode, templateName }),
+    outline,
+  })
 }
 
-/** Without an edit the cloud's outline counts from now on. */
-function keepEdit(key: string, edit?: OutlineEdit): void {
+function changeOutline(
+  conversationId: string | null,
+  outline: ShownMessage,
+  change: Partial<ShownMessage>,
+): void {
+  const key = outlineKey(conversationId, outline)
+  keepEdit(key, withChange(workspace.getState().outlineEdits[key], outline, change))
+}
+
+function keepEdit(key: string, edit: OutlineEdit): void {
   const { outlineEdits, runState } = workspace.getState()
-  const { [key]: _before, ...others } = outlineEdits
-  workspace.setState({ outlineEdits: edit ? { ...others, [key]: edit } : others })
+  workspace.setState({ outlineEdits: { ...outlineEdits, [key]: edit } })
   setRunState(runState)
 }
 
@@ -169,21 +184,12 @@ export async function applyTemplate(
   const key = outlineKey(id, outline)
   const request = { messageId: serviceIdOf(outline), kind, templateCode }
   workspace.setState({ awaitedTemplates: [...state.awaitedTemplates, key] })
-  const edit = state.outlineEdits[key]
-  const content = outline.content === edit?.content ? edit.contentBefore : outline.content
-  keepEdit(key)
-  changeMessage(messageId, known({ content }))
   const answer = id ? await meetingWorkspaceApi.applyTemplate(id, request).catch(() => undefined) : undefined
   if (session.aborted) return
   workspace.setState(({ awaitedTemplates }) => ({
     awaitedTemplates: awaitedTemplates.filter(other => other !== key),
   }))
-  if (!answer) {
-    const builtIn = outlineByTemplate(kind, templateCode)
-    return keepEdit(key, builtIn ? { ...builtIn, contentBefore: content, answer: edit?.answer } : edit)
-  }
   const { id: _id, role: _role, parentMessageId: _parent, ...changed } = { templateCode, ...answer }
-  const { outline: sections, templateName, templateCode: code } = changed
-  keepEdit(key, { ...known({ outline: sections, templateName, templateCode: code }), answer: changed })
-  if (workspace.getState().currentConversationId === id) changeMessage(messageId, changed)
+  const change = answer ? changed : outlineByTemplate(kind, templateCode)
+  if (change) changeOutline(id, outline, change)
 }

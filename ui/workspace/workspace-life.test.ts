@@ -164,9 +164,15 @@ async function live(seed: number): Promise<string[]> {
     for (const question of asked)
       if (![...words, workspace().draft].join().includes(question)) faults.push(`${question} is lost`)
   }
-  /** No answer about templates reaches the page any more. It shows what the cloud has made of the outlines. */
+  /** What stood last on the cards that were changed here. */
+  const changed = new Map<string, string>()
+  const change = (key: string, card: string) => {
+    for (const list of [cards, changed]) list.set(key, card)
+  }
+  /** No answer about templates reaches the page any more. Outlines that weren't changed here are as the cloud has them. */
   function giveUpTemplates() {
-    for (const { key } of owed) cards.set(key, cardOf(outlineIn(...(key.split('/') as [string, string]))))
+    for (const { key } of owed)
+      cards.set(key, changed.get(key) ?? cardOf(outlineIn(...(key.split('/') as [string, string]))))
     return owed.splice(0)
   }
 
@@ -214,9 +220,9 @@ async function live(seed: number): Promise<string[]> {
       const outline = pick(open().filter(one => !isAwaited(one)))
       const [first, ...others] = outline?.outline ?? []
       if (!outline || !first) return
-      const changed = [...others, { ...first, title: `Mine ${count++}`, enabled: below(2) > 0 }]
-      workspace().updateOutline(outline.id, changed)
-      cards.set(keyOf(outline), cardOf({ ...outline, outline: changed }))
+      const items = [...others, { ...first, title: `Mine ${count++}`, enabled: below(2) > 0 }]
+      workspace().updateOutline(outline.id, items)
+      change(keyOf(outline), cardOf({ ...outline, outline: items }))
     },
     async changeTemplate() {
       const outline = pick(open().filter(one => !isAwaited(one)))
@@ -227,7 +233,7 @@ async function live(seed: number): Promise<string[]> {
     },
     sendTemplates() {
       for (const { send, key, card } of owed.splice(0)) {
-        cards.set(key, card)
+        change(key, card)
         send()
       }
     },

@@ -385,11 +385,21 @@ test('an outline that the cloud calls like an answer is confirmed under that nam
   await vi.waitFor(() => expect(workspace().pendingGenerationId).toBe(outline))
 })
 
+const sections = (...titles: string[]) => titles.map(title => ({ id: title, title, enabled: true }))
+
 describe('an outline', () => {
-  const sections = (...titles: string[]) => titles.map(title => ({ id: title, title, enabled: true }))
   const outline = { ...message('o', 'report_outline', 'Outline'), outline: sections('Progress', 'Risks') }
   const error = { ...message('e', 'error', 'Failed'), parentMessageId: 'o' }
   const shownOutline = () => workspace().messages.find(({ id }) => id === 'o')
+  /** Orders a report, whose outline the cloud then calls `confirmed`. */
+  async function confirm(confirmed: object): Promise<void> {
+    const messages = [{ ...outline, ...confirmed }]
+    routes['POST /conversations/c/report/confirm'] = () => ({ messages: [] })
+    routes['GET /conversations/c/messages'] = () => ({ messages })
+    workspace().confirmReportOutline('o', shownOutline()?.outline ?? [])
+    await vi.waitFor(() => expect(workspace().composerSubmitting).toBe(false))
+    await openThread()
+  }
   beforeEach(async () => {
     routes['GET /conversations/c/messages'] = () => ({ messages: [outline, error] })
     await openThread()
@@ -449,7 +459,7 @@ describe('an outline', () => {
     await vi.waitFor(() => expect(shownOutline()).toMatchObject({ content: 'Confirmed' }))
   })
 
-  test('tells of its built-in template until the cloud says something else', async () => {
+  test('tells of its built-in template until the cloud has taken it and says something else', async () => {
     for (const code of ['project-daily', 'risk-review']) {
       workspace().applyTemplate('o', 'report', code)
       await vi.waitFor(() => expect(workspace().awaitedTemplates).toEqual([]))
@@ -457,8 +467,7 @@ describe('an outline', () => {
       const { templateName, content } = shownOutline() ?? {}
       expect(content).toContain(`“${templateName}”`)
     }
-    routes['GET /conversations/c/messages'] = () => ({ messages: [{ ...outline, content: 'Confirmed' }] })
-    await openThread()
+    await confirm({ content: 'Confirmed' })
     expect(shownOutline()).toMatchObject({ templateCode: 'risk-review', content: 'Confirmed' })
   })
 
@@ -486,10 +495,26 @@ describe('an outline', () => {
     await choose('risk-review')
     expect(shownOutline()).toMatchObject({ templateCode: 'risk-review', draftId: '2' })
     expect(shownOutline()?.content).toContain('“Risk review”')
-    const confirmed = { ...outline, templateCode: 'risk-review', content: 'Confirmed', draftId: '3' }
-    routes['GET /conversations/c/messages'] = () => ({ messages: [confirmed] })
-    await openThread()
+    await confirm({ templateCode: 'risk-review', content: 'Confirmed', draftId: '3' })
     expect(shownOutline()).toMatchObject({ content: 'Confirmed', draftId: '3' })
+  })
+
+  test('after a “Stop” stays as it was changed, though the cloud has taken the order from before', async () => {
+    const answer = later()
+    routes['POST /conversations/c/report/confirm'] = () => answer
+    workspace().updateOutline('o', sections('本周进展'))
+    workspace().confirmReportOutline('o', sections('本周进展'))
+    await vi.waitFor(() => expect(requests).toContain('POST /conversations/c/report/confirm'))
+    workspace().stopGeneration()
+    const changed = { templateCode: 'risk-review', draftId: '2', outline: sections('风险') }
+    routes['POST /conversations/c/apply-template'] = () => ({ messages: [changed] })
+    workspace().applyTemplate('o', 'report', 'risk-review')
+    await vi.waitFor(() => expect(shownOutline()).toMatchObject(changed))
+    answer.answer({ messages: [] })
+    await vi.waitFor(() => expect(shown()).toContain('system: The task was stopped'))
+    routes['GET /conversations/c/messages'] = () => ({ messages: [{ ...outline, draftId: '1' }] })
+    await openThread()
+    expect(shownOutline()).toMatchObject(changed)
   })
 
   test('that the user has changed isn’t drawn anew when the conversation is loaded again', async () => {
@@ -498,6 +523,65 @@ describe('an outline', () => {
     await openThread()
     expect(shownOutline()).toBe(before)
   })
+})
+
+test.each<[string, object, string]>([
+  ['tells only of the former', {}, '3'],
+  ['has the new sections, but the former pages', { outline: sections('封面', '风险') }, '3'],
+  ['has given it a new draft', { targetPageCount: 6, draftId: '4' }, '4'],
+])(
+  'slides are ordered as their last template is, and so again when the cloud %s',
+  async (_, noted, draftId) => {
+    const slides = (templateCode: string, targetPageCount: number, draft: string) => ({
+      templateCode,
+      targetPageCount,
+      draftId: draft,
+      outline: sections('封面', `第${draft}版`),
+    })
+    let record = { ...message('o', 'ppt_outline', '大纲'), ...slides('进展', 3, '1') }
+    const last = slides('进展', 6, '3')
+    const made = [slides('风险', 8, '2'), last]
+    const orders: unknown[] = []
+    routes['GET /conversations/c/messages'] = () => ({ messages: [record] })
+    routes['POST /conversations/c/apply-template'] = () => ({ messages: [made.shift()] })
+    routes['POST /conversations/c/ppt/confirm'] = order => {
+      orders.push(order)
+      record = { ...record, ...noted }
+      return { messages: [message(`${orders.length}`, 'error', '生成失败')] }
+    }
+    await openThread()
+    for (const code of ['风险', '进展']) {
+      workspace().applyTemplate('o', 'ppt', code)
+      await vi.waitFor(() => expect(workspace().awaitedTemplates).toEqual([]))
+    }
+    for (const times of [1, 2]) {
+      useMeetingWorkspaceStore.setState(afterReload())
+      await openThread()
+      workspace().confirmPptOutline('o', workspace().messages[0]?.outline ?? [])
+      await vi.waitFor(() => expect(orders).toHaveLength(times))
+      await vi.waitFor(() => expect(workspace().composerSubmitting).toBe(false))
+    }
+    expect(orders).toMatchObject([last, { ...last, draftId }])
+  },
+)
+
+test('slides get as many pages as their template has though the cloud doesn’t apply it', async () => {
+  const outline = {
+    ...message('o', 'ppt_outline', '3 页幻灯片大纲'),
+    outline: sections('封面'),
+    targetPageCount: 3,
+  }
+  const pages: unknown[] = []
+  routes['GET /conversations/c/messages'] = () => ({ messages: [outline] })
+  routes['POST /conversations/c/ppt/confirm'] = ({ targetPageCount }) => {
+    pages.push(targetPageCount)
+    return { messages: [] }
+  }
+  await openThread()
+  workspace().applyTemplate('o', 'ppt', 'risk-deepdive-8')
+  await vi.waitFor(() => expect(workspace().awaitedTemplates).toEqual([]))
+  workspace().confirmPptOutline('o', workspace().messages[0]?.outline ?? [])
+  await vi.waitFor(() => expect(pages).toEqual([8]))
 })
 
 test('questions can be asked even if the page’s storage is full', async () => {
