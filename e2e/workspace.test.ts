@@ -260,6 +260,24 @@ test('on a notebook’s enlarged page every meeting can be ticked for a question
   await expect(button(page, 'References · 2 meetings')).toBeVisible()
 })
 
+test('a meeting that was deleted isn’t ticked any more, though the window was reloaded meanwhile', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  await tickMeetings(page, 'Quarterly goals', '冷库')
+  await section(page, 'Meetings').click()
+  await page.reload()
+  await page.locator('.row').filter({ hasText: '冷库' }).click({ button: 'right' })
+  await page.getByRole('menuitem', { name: 'Delete' }).click()
+  await button(page, 'Delete').click()
+  await expect(page.getByText('Meeting record deleted')).toBeVisible()
+  await section(page, 'AI Hub').click()
+  await expect(button(page, 'References · 1 meeting')).toBeVisible()
+  await ask(page, '会上决定了什么？')
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+})
+
 test('a file lies in the conversation in which it is asked about', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)
   await ask(page, "Help me plan today's work")

@@ -35,6 +35,7 @@ import {
   type MeetingListItem,
   type MeetingTranscriptLine,
 } from './meeting-records'
+import { noteGoneMeeting } from './gone-meetings'
 import { extractBizCode } from './meeting-error-texts'
 import { forgetRecording, leftRecordings } from './left-recordings'
 import { meetingService } from './meeting-service'
@@ -189,6 +190,7 @@ export const useMeetingDataStore = create<State & Actions>()(
         const wasOpen = get().selectedId === id
         set(list => ({ ...removeMeeting(list, id), intelCacheBySessionId, recordingPlaybackBySessionId }))
         forgetPickedLanguages(id)
+        noteGoneMeeting(id)
         const next = findOpen(get())
         if (wasOpen && next) void get().openMeeting(next.id, { silent: hasMeetingTranscriptData(next) })
       }

@@ -1,5 +1,6 @@
 import type { TemporaryReference } from '#contract/meeting-workspace'
 import { sessionSignal } from '../base/cloud/session-token'
+import { useGoneMeetings } from '../meetings/gone-meetings'
 import { inConversation } from './in-conversation'
 import { changeMessages } from './messages'
 import { withoutReferences } from './temporary-reference'
@@ -11,7 +12,7 @@ export const hasReferences = ({ meetingIds, attachmentIds }: TemporaryReference)
   meetingIds.length > 0 || attachmentIds.length > 0
 
 /** Removes the meetings and files in `gone` from those that are picked. */
-function dropReferences(gone: Parameters<typeof withoutReferences>[1]): void {
+export function dropReferences(gone: Parameters<typeof withoutReferences>[1]): void {
   const { temporaryReference } = workspace.getState()
   workspace.setState({ temporaryReference: withoutReferences(temporaryReference, gone) })
 }
@@ -56,7 +57,10 @@ const filesBeingDeleted = new Set<string>()
 
 /** What a question takes along that is asked now. */
 export const withoutDeleted = (picked: TemporaryReference): TemporaryReference =>
-  withoutReferences(picked, { attachmentIds: [...filesBeingDeleted] })
+  withoutReferences(picked, {
+    meetingIds: useGoneMeetings.getState().ids,
+    attachmentIds: [...filesBeingDeleted],
+  })
 
 export async function detachFile(attachmentId: string): Promise<void> {
   if (filesBeingDeleted.has(attachmentId)) return

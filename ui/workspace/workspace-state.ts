@@ -10,10 +10,11 @@ import type {
 import { create } from 'zustand'
 import { createJSONStorage, persist } from 'zustand/middleware'
 import { ownRecords } from '../base/cloud/own-records'
+import { useGoneMeetings } from '../meetings/gone-meetings'
 import { outlineKey, type OutlineEdit } from './outline-edits'
 import { foundRun, idle, viewOf, type Work } from './run-rules'
 import { EMPTY_RUN_STATE, type RunState, type ShownMessage } from './run-state'
-import { withReferences } from './temporary-reference'
+import { withoutReferences, withReferences } from './temporary-reference'
 
 /** What the workspace shows. */
 export interface WorkspaceState extends ReturnType<typeof viewOf> {
@@ -213,9 +214,14 @@ const kept = ({
   return { currentConversationId, activeTaskRunId, draft, temporaryReference, outlineEdits } satisfies Kept
 }
 
-function restored({ activeTaskRunId = null, ...fields }: Partial<Kept>): WorkspaceState {
+function restored({
+  activeTaskRunId = null,
+  temporaryReference: picked = EMPTY_TEMPORARY_REFERENCE,
+  ...fields
+}: Partial<Kept>): WorkspaceState {
   const work = activeTaskRunId === null ? idle : foundRun(activeTaskRunId)
-  return { ...initialState, ...fields, work, ...viewOf(work) }
+  const temporaryReference = withoutReferences(picked, { meetingIds: useGoneMeetings.getState().ids })
+  return { ...initialState, ...fields, temporaryReference, work, ...viewOf(work) }
 }
 
 export const workspace = create<WorkspaceState & Partial<WorkspaceActions>>()(

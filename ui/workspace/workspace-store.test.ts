@@ -4,6 +4,7 @@ import { fakePage, takeToasts } from '../base/cloud/fake-page'
 import { useAuthStore } from '../base/cloud/auth-store'
 import { useDeviceStore } from '../base/cloud/device-store'
 import { addSessionSteps } from '../base/cloud/session-steps'
+import { noteGoneMeeting } from '../meetings/gone-meetings'
 import { openThread } from './conversation'
 import { taskMark, usePutAway } from './put-away'
 import { afterReload } from './workspace-state'
@@ -633,6 +634,25 @@ test('meetings that went with a question aren’t picked any more, but those pic
   answer.answer({ messages: [] })
   await sending
   expect(workspace().temporaryReference).toMatchObject({ meetingIds: ['3'], meetingNames: ['Three'] })
+})
+
+test('a meeting that is deleted goes with no further question, not even with one that has failed', async () => {
+  const asked: unknown[] = []
+  const pick = (...names: string[]) =>
+    workspace().setTemporaryReference({ meetingIds: names, meetingNames: names })
+  pick('周会', '评审')
+  await workspace().sendMessage('决定了什么？')
+  pick('周会', '客户')
+  noteGoneMeeting('周会')
+  expect(workspace().temporaryReference.meetingNames).toEqual(['客户'])
+  pick()
+  routes['POST /conversations/c/ask'] = ({ referenceGroups }) => {
+    asked.push(referenceGroups)
+    return { messages: [] }
+  }
+  expect(afterReload().temporaryReference.meetingIds).toEqual(['评审'])
+  await workspace().retryActiveTask(workspace().messages.at(-1)?.id)
+  expect(asked).toMatchObject([[{ meetingIds: ['评审'] }]])
 })
 
 test('only the question before which meetings were offered tells so, even if none were ticked', async () => {

@@ -1,6 +1,7 @@
 import type { StoreApi, UseBoundStore } from 'zustand'
 import { whenOwnRecordsGo } from '../base/cloud/own-records'
 import { addSessionSteps } from '../base/cloud/session-steps'
+import { useGoneMeetings } from '../meetings/gone-meetings'
 import {
   bootstrapThread,
   leaveConversation,
@@ -16,7 +17,7 @@ import { changeMessages, findMessage } from './messages'
 import { applyTemplate, confirmPptOutline, confirmReportOutline, confirmTasks, editOutline } from './outlines'
 import { sendMessage } from './questions'
 import { putAway, withoutPutAway } from './put-away'
-import { attachFiles, detachFile } from './references'
+import { attachFiles, detachFile, dropReferences } from './references'
 import { regenerate, retryActiveTask, reviseQuestion } from './retry'
 import { applySessionScope } from './scope'
 import { tellWork } from './task-run'
@@ -82,6 +83,8 @@ function stopGeneration(): void {
 /** One conversation with the cloud's workspace service: what the page shows, and all that can be done about it. */
 export const useMeetingWorkspaceStore = workspace as UseBoundStore<StoreApi<WorkspaceStore>>
 useMeetingWorkspaceStore.setState(actions)
+
+useGoneMeetings.subscribe(({ ids }) => dropReferences({ meetingIds: ids }))
 
 // A login may expire at any time. The same user then goes on where the conversation was left.
 addSessionSteps({
