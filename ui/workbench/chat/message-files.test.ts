@@ -18,6 +18,7 @@ test.each([
     '[表](/data/销售/表.xlsx)和`/tmp/图.png`（/opt/说明.pdf）',
     ['/data/销售/表.xlsx', '/tmp/图.png', '/opt/说明.pdf'],
   ],
+  ['报告➡️/Users/zhang/报告.md', ['/Users/zhang/报告.md']],
   ['تم حفظ الملف في /home/ali/تقرير.docx', ['/home/ali/تقرير.docx']],
   ['采购/报价单.xlsx、合同（旧）/附件.pdf、5月/6月的汇总表.csv、2024年/home.md', []],
   ['مشتريات/عرض.xlsx, план/home/смета.xlsx, हिंदी/सूची.csv', []],

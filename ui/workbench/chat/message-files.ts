@@ -52,8 +52,11 @@ export const MEDIA_REFERENCE = /\[media attached: (.+?) \(([^()]*)\) \| \1\]/g
 /** A path in a text ends at these. */
 const ENDS = String.raw`\s"'()[\],<>`
 const LETTERS = String.raw`[^${ENDS}]{0,1000}?\.(?:${Object.keys(MIME_TYPES).join('|')})`
-/** A "/" behind a name is in the middle of a path, which may not be a local one: "采购（旧）/报价单.xlsx". */
-const NOT_BEHIND_NAME = String.raw`(?<![\p{L}\p{M}\p{N}\p{Pe}_./:~])`
+/**
+ * A "/" behind a name is in the middle of a path, which may not be a local one: "采购（旧）/报价单.xlsx". Marks belong to a
+ * name only behind a letter: "➡️" ends with one, too.
+ */
+const NOT_BEHIND_NAME = String.raw`(?<!\p{L}\p{M}{0,9}|[\p{N}\p{Pe}_./:~])`
 /** Chinese and Japanese have no blank before a path. Its first folder then tells that it begins there. */
 const BEHIND_WORDS = String.raw`(?<=[\p{scx=Han}\p{scx=Hira}\p{scx=Kana}\p{Pe}])(?=~|\/(?:Users|home|tmp)\/)`
 const LOCAL_PATHS = [
