@@ -62,12 +62,14 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   await page.getByText('Mail servers').click()
   await field(page, 'IMAP Port').fill('')
   await compose(page, wide('143'), wide('143'))
+  await field(page, 'Sender').fill('李娜（采购，华东）<ines@qq.com>')
   await button(page, 'Save and Check').click()
   await expect(page.getByText('Saved. Receiving and sending both work.')).toBeVisible()
   await expect(page.getByText('Receiving (IMAP) works')).toBeVisible()
   expect(application.read('.openclaw/workspace/.env')).toMatch(
     /^MINE="1"\nIMAP_HOST=imap.qq.com\n# last\n\n# >>> TernWick Mail[^<]*\nIMAP_PORT=143\n/,
   )
+  expect(application.read('.openclaw/workspace/.env')).toContain('李娜（采购，华东）<ines@qq.com>')
   expect(application.log() + application.output).not.toContain(CODE)
 
   await button(page, 'Create and Go to Chat').click()

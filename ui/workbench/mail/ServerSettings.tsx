@@ -20,9 +20,9 @@ export function ServerSettings({
   onChange: (changes: Partial<MailboxForm>) => void
 }) {
   const { t } = useTranslation('mail')
-  const address = (label: string, key: keyof MailboxForm, placeholder?: string) => (
+  const address = (label: string, key: keyof MailboxForm) => (
     <Field label={label}>
-      <Input placeholder={placeholder} {...bind(key, halfWidth)} />
+      <Input {...bind(key, halfWidth)} />
     </Field>
   )
   const yesNo = (label: string, key: keyof MailboxForm) => (
@@ -51,7 +51,10 @@ export function ServerSettings({
         <Field label={t('server.inbox')}>
           <Input {...bind('imapMailbox')} />
         </Field>
-        {address(t('server.sender'), 'smtpFrom', t('server.senderPlaceholder'))}
+        <Field label={t('server.sender')}>
+          {/* May hold a name, in which a "（" of ASCII would begin a comment and a "，" another address. */}
+          <Input placeholder={t('server.senderPlaceholder')} {...bind('smtpFrom')} />
+        </Field>
         {yesNo('IMAP Reject Unauthorized', 'imapRejectUnauthorized')}
         {yesNo('SMTP Reject Unauthorized', 'smtpRejectUnauthorized')}
       </div>
