@@ -35,3 +35,17 @@ test.each([
 ])('%s is shown as plain text, since parsing it would freeze the page', (_, text) =>
   expect(draw(text)).toContain('**words**'),
 )
+
+test.each([
+  ['会议时间：5月\n参会人员：张伟\r\n1、预算', '会议时间：5月|参会人员：张伟|1、预算'],
+  ['张伟<br>李娜<BR />\n王芳', '张伟|李娜|王芳'],
+  ['<br>\n**地点** 杭州', '|<strong>地点</strong> 杭州'],
+  ['一\n\n<br/>\n\n二', '一</p><p>|</p><p>二'],
+  ['<b>一</b>\n<!-- 二 -->', '&lt;b&gt;一&lt;/b&gt;|&lt;!-- 二 --&gt;'],
+])('lines stay lines, and all HTML but "<br>" is text: %j', (text, html) =>
+  expect(
+    draw(text)
+      .replaceAll(/<br\/>\s*/g, '|')
+      .replaceAll(/\s+/g, ' '),
+  ).toContain(`<p>${html}</p>`),
+)

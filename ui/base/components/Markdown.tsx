@@ -1,7 +1,10 @@
 import type { Parent, Root, Table } from 'mdast'
+import { findAndReplace } from 'mdast-util-find-and-replace'
 import { memo, useMemo, type ReactNode } from 'react'
 import Renderer, { type Options } from 'react-markdown'
 import gfm from 'remark-gfm'
+import type {} from 'remark-parse'
+import type { Processor } from 'unified'
 import { webAddress } from '../read-record'
 import { markdownBlocks } from './markdown-blocks'
 
@@ -50,6 +53,15 @@ const Block = memo(function Block({ dialect, children }: { dialect: Dialect; chi
   )
 })
 
+/** HTML is shown as text. The parser needn't know it, and reads the Markdown between its tags. */
+function htmlAsText(this: Processor) {
+  this.data().micromarkExtensions?.push({ disable: { null: ['htmlFlow', 'htmlText'] } })
+}
+
+/** Keeps lines, which Markdown would join. In a table's cell, only "<br>" can begin one. */
+const keepLines = () => (tree: Root) =>
+  findAndReplace(tree, [/<br *\/?>(?:\r?\n)?|\r?\n/gi, () => ({ type: 'break' })])
+
 /** Shows tables that are too large to read as their Markdown text. */
 function oversizedTablesAsText() {
   return (tree: Root, file: { toString(): string }) => {
@@ -71,7 +83,7 @@ function oversizedTablesAsText() {
 const cellsOf = ({ children, align }: Table) => children.length * (align?.length ?? 1)
 
 const usual: Dialect = {
-  remarkPlugins: [gfm, oversizedTablesAsText],
+  remarkPlugins: [gfm, htmlAsText, keepLines, oversizedTablesAsText],
   components: {
     a: MarkdownLink,
     // Fetching a picture would tell its author that, when and where the text is read.

@@ -22,6 +22,6 @@ export function SpokenAnswer({ awaited, answer }: { awaited: boolean; answer: st
   return <output className="sr-only">{spoken}</output>
 }
 
-/** Removes the signs of Markdown and the addresses of links, which would be read aloud. */
+/** Removes the signs of Markdown, its "<br>" and the addresses of links, which would be read aloud. */
 const withoutMarks = (text: string): string =>
-  text.replaceAll(/\]\([^)]*\)/g, ' ').replaceAll(/[*_`#|>[\]]+/g, ' ')
+  text.replaceAll(/\]\([^)]*\)|<br *\/?>/gi, ' ').replaceAll(/[*_`#|>[\]]+/g, ' ')

@@ -32,19 +32,8 @@ export async function askForTalk(sessionKey: string): Promise<ChatMessage[]> {
   // Scheduled tasks often leave no transcript. The service process then tells what it knows of the task's runs.
   const query = { sessionKey, limit: HISTORY_LENGTH }
   const known = await callRoute('GET /api/cron/session-history', { query })
-  return readMessages(known.messages).map(forPeople)
+  return readMessages(known.messages).map(message => ({ ...message, role: 'assistant' }))
 }
-
-/** Shows all messages as the agent's. Those of the system aren't Markdown, which would join their lines. */
-const forPeople = (message: ChatMessage): ChatMessage => ({
-  ...message,
-  role: 'assistant',
-  content: message.content.map(block =>
-    block.type === 'text' && message.role === 'system'
-      ? { ...block, text: block.text.replaceAll('\n', '\n\n') }
-      : block,
-  ),
-})
 
 /** Undefined when the service process doesn't tell it: a talk can be read without it. */
 export const askForHomeFolder = () => apiRequest('app:getPath', 'home').catch(() => undefined)

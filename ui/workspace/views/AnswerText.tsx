@@ -1,5 +1,6 @@
 import { createContext, useContext } from 'react'
-import type { Nodes, PhrasingContent, Root } from 'mdast'
+import type { PhrasingContent, Root } from 'mdast'
+import { findAndReplace } from 'mdast-util-find-and-replace'
 import type { WorkspaceCitation } from '#contract/meeting-workspace'
 import { classes } from '../../base/components/classes'
 import { Markdown, markdownDialect, MarkdownLink } from '../../base/components/Markdown'
@@ -32,32 +33,18 @@ const Sources = createContext(NONE)
 
 const CITATION = '#citation-'
 
-/** "[2]" in words becomes a link, and a line break stays one. In code, `a[2]` stays what it is. */
-function prepareWords(node: Nodes, inLink = false): void {
-  if (!('children' in node)) return
-  const isLink = inLink || node.type === 'link' || node.type === 'linkReference'
-  const children = node.children as Nodes[]
-  node.children = children.flatMap((child): Nodes[] => {
-    prepareWords(child, isLink)
-    if (child.type === 'html') return lines(child.value) // it is shown as text
-    if (child.type !== 'text') return [child]
-    return isLink ? lines(child.value) : child.value.split(NUMBERS).flatMap(words)
-  }) as typeof node.children
-}
-
 /** Sources' numbers, with the full stop behind them: it would otherwise stand alone on the next line. */
-const NUMBERS = /((?:\[\d+\])+\p{Po}?)/u
+const NUMBERS = /(?:\[\d+\])+\p{Po}?/gu
 
-const words = (value: string, index: number): PhrasingContent[] =>
-  index % 2 === 0
-    ? lines(value)
-    : [{ type: 'emphasis', data: CITES, children: value.split(/(?<=\])/).map(citation) }]
+/** "[2]" in words becomes a link. In code, `a[2]` stays what it is. */
+const linkNumbers = () => (tree: Root) =>
+  findAndReplace(tree, [NUMBERS, cites], { ignore: ['link', 'linkReference'] })
 
-const lines = (value: string): PhrasingContent[] =>
-  value.split(/\r?\n/).flatMap((line, index): PhrasingContent[] => {
-    const text = { type: 'text', value: line } as const
-    return index > 0 ? [{ type: 'break' }, text] : [text]
-  })
+const cites = (numbers: string): PhrasingContent => ({
+  type: 'emphasis',
+  data: CITES,
+  children: numbers.split(/(?<=\])/).map(citation),
+})
 
 const CITES = { hName: 'span', hProperties: { className: ['cites'] } }
 
@@ -68,7 +55,7 @@ function citation(value: string): PhrasingContent {
 }
 
 const withSources = markdownDialect({
-  remarkPlugins: [() => (tree: Root) => prepareWords(tree)],
+  remarkPlugins: [linkNumbers],
   components: {
     a: ({ href = '', children }) => {
       const number = Number(href.startsWith(CITATION) ? href.slice(CITATION.length) : NaN)

@@ -4,7 +4,7 @@ export function summaryOfContent(content: string): string {
     .replaceAll(/^ *(#{1,6} +|[|: -]+|[-*+>] )/gm, '')
     .replaceAll(/\[([^\]]+)\]\([^)]*\)/g, '$1')
     .replaceAll(/ ?\[\d+\]|\*\*|`/g, '')
-    .replaceAll(/[\s|]+/g, ' ')
+    .replaceAll(/(?:[\s|]|<br *\/?>)+/gi, ' ')
     .trim()
   const [beginning] = /^.{140}(?=.)/u.exec(plain) ?? []
   // Chinese and Japanese have blanks only here and there.
