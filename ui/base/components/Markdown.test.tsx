@@ -37,9 +37,57 @@ test.each([
 )
 
 test.each([
+  [
+    '**改造时间：**5月1日，增长**15%**左右',
+    '<strong>改造时间：</strong>5月1日，增长<strong>15%</strong>左右',
+  ],
+  ['**负责人:**Mira，~~原价：~~现价', '<strong>负责人:</strong>Mira，<del>原价：</del>现价'],
+  ['これは**「重要」**です', 'これは<strong>「重要」</strong>です'],
+  ['**서울(본사)**에서', '<strong>서울(본사)</strong>에서'],
+  ['**กำหนดการ:**วันที่ 5', '<strong>กำหนดการ:</strong>วันที่ 5'],
+  ['**အချိန်:**၅ **ម៉ោង:**៥', '<strong>အချိန်:</strong>၅ <strong>ម៉ោង:</strong>៥'],
+])('emphasis needs no blanks in a language without them: %s', (text, html) =>
+  expect(draw(text)).toContain(`<p>${html}</p>`),
+)
+
+test.each([
+  '工期5~7天，费用10~15万元',
+  '屏幕1920*1080或1280*720，电话138****1234和139****5678',
+  '（*必填）和（*选填），（a+b）*c和（d+e）*f',
+  '2 * 3 * 4, snake_case_name, **Note:**text',
+  '变量_名称_说明',
+])('signs that mean something else stay: %s', text => expect(draw(text)).toContain(`<p>${text}</p>`))
+
+test.each([
+  ['见https://a.example/b，谢谢。访问https://a.example查看', 'https://a.example/b https://a.example'],
+  ['（www.a.example、www.b.example）', 'http://www.a.example http://www.b.example'],
+  ['https://a.example에서 https://a.example/b를', 'https://a.example https://a.example/b'],
+  ['**官网：https://a.example**，密码：**12**', 'https://a.example'],
+  ['(https://a.example/甲_(乙))查看"https://a.example"', 'https://a.example/甲_(乙) https://a.example'],
+  ['[见https://a.example/b，第3页]', 'https://a.example/b'],
+  [
+    'https://a.example/위키/서울 https://点看.example/C语言',
+    'https://a.example/위키/서울 https://点看.example/C语言',
+  ],
+  [
+    'https://a.example/__init__.py, (https://a.example/a_(b)).',
+    'https://a.example/__init__.py https://a.example/a_(b)',
+  ],
+  [
+    '[表](https://a.example/（1）)、<https://a.example/，>、`https://b.example，`',
+    'https://a.example/（1） https://a.example/，',
+  ],
+  ['[https://a.example，首页](https://b.example)', 'https://b.example'],
+  ['<a href="https://a.example">报名</a>，写信给mira@a.example，谢谢', 'https://a.example'],
+])('a bare address ends where the sentence goes on: %s', (text, addresses) => {
+  const found = [...draw(text).matchAll(/href="(.*?)"/g)].map(([, address = '']) => decodeURI(address))
+  expect(found.join(' ')).toBe(addresses)
+})
+
+test.each([
   ['会议时间：5月\n参会人员：张伟\r\n1、预算', '会议时间：5月|参会人员：张伟|1、预算'],
   ['张伟<br>李娜<BR />\n王芳', '张伟|李娜|王芳'],
-  ['<br>\n**地点** 杭州', '|<strong>地点</strong> 杭州'],
+  ['<br>\n**地点：**杭州', '|<strong>地点：</strong>杭州'],
   ['一\n\n<br/>\n\n二', '一</p><p>|</p><p>二'],
   ['<b>一</b>\n<!-- 二 -->', '&lt;b&gt;一&lt;/b&gt;|&lt;!-- 二 --&gt;'],
 ])('lines stay lines, and all HTML but "<br>" is text: %j', (text, html) =>
@@ -48,4 +96,12 @@ test.each([
       .replaceAll(/<br\/>\s*/g, '|')
       .replaceAll(/\s+/g, ' '),
   ).toContain(`<p>${html}</p>`),
+)
+
+test.each(['https://a.example/x，', 'https://a中', 'www.a）', 'https://'])(
+  'thousands of addresses without a blank are drawn before anybody waits: %s',
+  address => {
+    const text = address.repeat(40_000 / address.length)
+    expect(draw(text).replaceAll(/<.*?>/g, '')).toBe(text)
+  },
 )

@@ -3,10 +3,10 @@ import { findAndReplace } from 'mdast-util-find-and-replace'
 import { memo, useMemo, type ReactNode } from 'react'
 import Renderer, { type Options } from 'react-markdown'
 import gfm from 'remark-gfm'
-import type {} from 'remark-parse'
 import type { Processor } from 'unified'
 import { webAddress } from '../read-record'
 import { markdownBlocks } from './markdown-blocks'
+import { markdownWithoutBlanks } from './markdown-without-blanks'
 
 /** A short text can announce a table of a million cells, and drawing them would freeze the page. */
 const MAX_TABLE_CELLS = 5000
@@ -83,7 +83,14 @@ function oversizedTablesAsText() {
 const cellsOf = ({ children, align }: Table) => children.length * (align?.length ?? 1)
 
 const usual: Dialect = {
-  remarkPlugins: [gfm, htmlAsText, keepLines, oversizedTablesAsText],
+  remarkPlugins: [
+    // "5~7 days, 10~15 people" would otherwise be struck through from one sign to the other.
+    [gfm, { singleTilde: false }],
+    markdownWithoutBlanks,
+    htmlAsText,
+    keepLines,
+    oversizedTablesAsText,
+  ],
   components: {
     a: MarkdownLink,
     // Fetching a picture would tell its author that, when and where the text is read.

@@ -1,0 +1,119 @@
+import type { Link } from 'mdast'
+import { findAndReplace } from 'mdast-util-find-and-replace'
+import { attention } from 'micromark-core-commonmark'
+import type {} from 'micromark-extension-gfm-autolink-literal'
+import { gfmStrikethrough } from 'micromark-extension-gfm-strikethrough'
+import type { Code, Construct, State } from 'micromark-util-types'
+import type {} from 'remark-parse'
+import type { Processor } from 'unified'
+
+/**
+ * By Markdown's rules "**" beside punctuation needs a blank on its other side, and a bare web address goes on to the next
+ * blank. Chinese, Japanese and other languages have none there. Name this plugin after the one for GitHub's Markdown.
+ */
+export function markdownWithoutBlanks(this: Processor): void {
+  const { micromarkExtensions, fromMarkdownExtensions } = this.data()
+  const tildes = gfmStrikethrough({ singleTilde: false }).text?.[codeOf('~')] ?? []
+  micromarkExtensions?.push({
+    text: {
+      [codeOf('*')]: besideLetters(attention),
+      [codeOf('~')]: [tildes].flat().map(besideLetters),
+      ...Object.fromEntries(['h', 'H', 'w', 'W'].map(letter => [codeOf(letter), address])),
+    },
+  })
+  // GitHub's plugin looks for addresses once more in plain words, such as those in brackets. These are found before.
+  fromMarkdownExtensions?.unshift({
+    transforms: [tree => findAndReplace(tree, [ADDRESSES, linkTo], { ignore: ['link', 'linkReference'] })],
+  })
+}
+
+const codeOf = (sign: string) => sign.charCodeAt(0)
+
+const HAN = String.raw`\p{Script=Han}`
+/** Korean has blanks, but none between a name and its ending. */
+const OTHER_LETTERS = ['Hangul', 'Hiragana', 'Katakana', 'Thai', 'Lao', 'Khmer', 'Myanmar']
+  .map(script => String.raw`\p{Script=${script}}`)
+  .join('')
+const WIDE_SIGNS = '、-〟！-･'
+const WITHOUT_BLANKS = new RegExp(`[${HAN}${OTHER_LETTERS}${WIDE_SIGNS}]`, 'u')
+
+/**
+ * Lets "**" and "~~" begin and end beside punctuation when such a letter is near. A single "*" keeps its rules: there it
+ * often marks a note or multiplies.
+ */
+const besideLetters = (construct: Construct): Construct => ({
+  ...construct,
+  tokenize(effects, ok, nok) {
+    const end = this.now()
+    const start = { ...end, _bufferIndex: Math.max(end._bufferIndex - 2, 0) }
+    const before = this.sliceSerialize({ start, end })
+    const decide: State = code => {
+      const [, signs] = this.events.at(-1) ?? []
+      const after = code && code > 0 ? String.fromCharCode(code) : ''
+      if (signs?.type === 'attentionSequence' && /\d$/.test(before) && /\d/.test(after)) {
+        // A size ("1920*1080") or a number that is partly hidden ("138****1234")
+        signs._open = signs._close = false
+      } else if (signs && signs.end.offset - signs.start.offset > 1 && WITHOUT_BLANKS.test(before + after)) {
+        signs._open ||= /\S/.test(after)
+        signs._close ||= /\S$/.test(before)
+      }
+      return ok(code)
+    }
+    return construct.tokenize.call(this, effects, decide, nok)
+  },
+})
+
+/** What ends a bare address without a blank. */
+const END = [
+  '[">]',
+  // Punctuation of other scripts than Latin, but for the dots and dashes inside names
+  String.raw`(?![\0-\x7f·・–])[\p{P}\p{S}]`,
+  // "example.com에서", but in "/wiki/서울" the letters are the address's own
+  String.raw`(?<=[a-z\d!'),;\]*])[${OTHER_LETTERS}]`,
+  // Chinese letters may follow Latin ones in a path ("/wiki/C语言"), but not in the name of a server
+  String.raw`(?<=[!'),;\]*]|(?://|www\.)[^\s/?#]{0,253}[a-z\d])${HAN}`,
+].join('|')
+/** Signs that belong to the sentence when they stand last. A bracket doesn't if it was opened in the address. */
+const LAST = String.raw`[!'),.:;?\]*_~]`
+const ADDRESS = [
+  String.raw`(?:https?://|www\.)(?:(?!${END})[^\s<])+`,
+  String.raw`(?<=\([^\s():]*\)|(?!${LAST}).)(?=${LAST}*(?:${END}))`,
+].join('')
+const ADDRESS_HERE = new RegExp(`^${ADDRESS}`, 'iu')
+const ADDRESSES = new RegExp(String.raw`(?<![a-z\d])${ADDRESS}`, 'giu')
+
+const linkTo = (words: string): Link => ({
+  type: 'link',
+  url: /^www/i.test(words) ? `http://${words}` : words,
+  children: [{ type: 'text', value: words }],
+})
+
+/** A bare address that ends without a blank. All others are left to GitHub's plugin. */
+const address: Construct = {
+  previous: code => !isLatin(code),
+  tokenize(effects, ok, nok) {
+    const start = this.now()
+    const line = this.sliceSerialize({ start, end: { ...start, _bufferIndex: Infinity } })
+    const [words] = ADDRESS_HERE.exec(line) ?? []
+    // The words of a link can hold no other link.
+    const isInLink = () => this.events.some(([, { type, _balanced }]) => type === 'labelLink' && !_balanced)
+    if (!words || isLatin(this.previous) || isInLink()) return nok
+    const kind = /^www/i.test(words) ? 'literalAutolinkWww' : 'literalAutolinkHttp'
+    const inside: State = code => {
+      if (this.now().offset < start.offset + words.length) {
+        effects.consume(code)
+        return inside
+      }
+      effects.exit(kind)
+      effects.exit('literalAutolink')
+      return ok(code)
+    }
+    return code => {
+      effects.enter('literalAutolink')
+      effects.enter(kind)
+      return inside(code)
+    }
+  },
+}
+
+const isLatin = (code: Code) => code !== null && code > 0 && /[a-z\d]/i.test(String.fromCharCode(code))
