@@ -1,4 +1,4 @@
-import type { Parent, Root, Table } from 'mdast'
+import type { Nodes, Parent, Root, Table } from 'mdast'
 import { findAndReplace } from 'mdast-util-find-and-replace'
 import { memo, useMemo, type ReactNode } from 'react'
 import Renderer, { type Options } from 'react-markdown'
@@ -62,15 +62,23 @@ function htmlAsText(this: Processor) {
 const keepLines = () => (tree: Root) =>
   findAndReplace(tree, [/<br *\/?>(?:\r?\n)?|\r?\n/gi, () => ({ type: 'break' })])
 
-/** Shows tables that are too large to read as their Markdown text. */
-function oversizedTablesAsText() {
+/** Bullets, columns and the bar of a quotation stand on the side where the first letter's script begins. */
+const setSides = () => (tree: Root) => {
+  for (const node of tree.children)
+    if (['list', 'table', 'blockquote'].includes(node.type)) node.data = { hProperties: { dir: 'auto' } }
+}
+
+/** Shows tables that are too large to read as their Markdown text, and marks cells in which words may be broken. */
+function readableTables() {
   return (tree: Root, file: { toString(): string }) => {
     const text = file.toString()
+    const sourceOf = ({ position }: Nodes) => text.slice(position?.start.offset, position?.end.offset)
     const replaceBelow = (parent: Parent) => {
       parent.children = parent.children.map(node => {
-        if (node.type === 'table' && cellsOf(node) > MAX_TABLE_CELLS) {
-          return { type: 'code', value: text.slice(node.position?.start.offset, node.position?.end.offset) }
-        }
+        if (node.type === 'table' && cellsOf(node) > MAX_TABLE_CELLS)
+          return { type: 'code', value: sourceOf(node) }
+        if (node.type === 'tableCell' && LONG_WORD.test(sourceOf(node)))
+          node.data = { hProperties: { className: ['long-words'] } }
         if ('children' in node) replaceBelow(node)
         return node
       })
@@ -78,6 +86,9 @@ function oversizedTablesAsText() {
     replaceBelow(tree)
   }
 }
+
+/** Longer than a name in a script without capitals. In Chinese, it may be a whole sentence. */
+const LONG_WORD = /\p{Lo}{7}/u
 
 /** Counts the cells that are drawn: every row is filled up to the width of the first. */
 const cellsOf = ({ children, align }: Table) => children.length * (align?.length ?? 1)
@@ -89,7 +100,8 @@ const usual: Dialect = {
     markdownWithoutBlanks,
     htmlAsText,
     keepLines,
-    oversizedTablesAsText,
+    readableTables,
+    setSides,
   ],
   components: {
     a: MarkdownLink,

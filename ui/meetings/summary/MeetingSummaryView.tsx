@@ -16,7 +16,7 @@ export function MeetingSummaryView({ markdown }: { markdown: string }) {
   const highlights = sections.filter(({ tone }) => tone !== 'normal').length
   return (
     <div className="column grid grid-cols-1 gap-3 pt-5 pb-7">
-      <header className="pb-3">
+      <header className="pb-3" dir="auto">
         <h2 className="card-title">
           <FileText className="icon" />
           {docTitle}
@@ -28,11 +28,13 @@ export function MeetingSummaryView({ markdown }: { markdown: string }) {
         {preface && <Markdown>{preface}</Markdown>}
       </header>
       {sections.map(section => (
-        <Card key={section.id} heading="h3" title={section.title} icon={List}>
-          <div className="mt-2">
-            <Markdown>{section.markdown || t('devices.ipc.summaryEmptyContent')}</Markdown>
-          </div>
-        </Card>
+        <div key={section.id} dir="auto">
+          <Card heading="h3" title={section.title} icon={List}>
+            <div className="mt-2">
+              <Markdown>{section.markdown || t('devices.ipc.summaryEmptyContent')}</Markdown>
+            </div>
+          </Card>
+        </div>
       ))}
     </div>
   )
