@@ -317,6 +317,28 @@ test('an answer is stopped, and each talk goes on by itself', async ({ applicati
   await expect(composer(page)).toBeFocused()
 })
 
+test('an answer that somebody else has asked for in the same talk can be stopped before it begins', async ({
+  application,
+}) => {
+  const page = await openChat(application)
+  isTroubledBy(application, { wordMs: 50 })
+  await say(page, '预算是多少？')
+  await expect(button(page, 'Stop')).toBeVisible()
+  isTroubledBy(application, { wordMs: 600_000 }) // the next answer says nothing during this test
+  await page.evaluate(async () => {
+    const { ipc } = window.bridge
+    const listed = await ipc.invoke('gateway:rpc', 'sessions.list', {})
+    const { sessions } = (listed as { result: { sessions: { key: string }[] } }).result
+    const question = { sessionKey: sessions[0]?.key, message: '时间呢？', idempotencyKey: 'by-phone' }
+    await ipc.invoke('gateway:rpc', 'chat.send', question)
+  })
+  // The runtime's record has it, and behind it the answer to the first question.
+  await expect(message(page, '时间呢？')).toBeVisible()
+  await expect(button(page, 'Stop')).toBeVisible()
+  await button(page, 'Stop').click()
+  await expect(button(page, 'Send')).toBeVisible()
+})
+
 test('on a slow computer too, a growing talk stays at its end until the reader scrolls up, however slowly', async ({
   application,
 }) => {

@@ -382,6 +382,68 @@ test.each<[string, Script, string[]]>([
     [[0, sent, taken, { is: 'over', runId: 'r1' }, told('final'), told('final', says('')), loaded(question)]],
     ['0s: Q Hi answering', '0s: Q Hi free'],
   ],
+  [
+    'somebody else’s question is awaited, though the record ends with the answer before, until the same words come again',
+    [
+      [0, sent, taken, told('final', says('好的。')), told('started', undefined, 'r7')],
+      [1, loaded(question, asks('继续'), says('好的。'))],
+      [2, loaded(question, asks('继续'), says('好的。'), says('好的。'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi | A 好的。 free',
+      '0s: Q Hi | A 好的。 answering',
+      '1s: Q Hi | Q 继续 | A 好的。 answering',
+      '2s: Q Hi | Q 继续 | A 好的。 | A 好的。 free',
+    ],
+  ],
+  [
+    'the question after a stopped answer is awaited, though that one’s beginning is stored behind it',
+    [
+      [0, sent, taken, told('delta', says('好的')), { is: 'stopped' }, sentNext('多少？')],
+      [
+        1,
+        loaded(question, { ...asks('多少？'), timestamp: START }, says('好的，', { timestamp: START + 1 })),
+      ],
+      [2, told('delta', says('三万'), 'r2'), told('final', says('三万元。'), 'r2')],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A 好的… answering',
+      '0s: Q Hi | A 好的 free',
+      '0s: Q Hi | A 好的 | Q 多少？ answering',
+      '1s: Q Hi | Q 多少？ | A 好的， answering',
+      '2s: Q Hi | Q 多少？ | A 好的， A 三万… answering',
+      '2s: Q Hi | Q 多少？ | A 好的， | A 三万元。 free',
+    ],
+  ],
+  [
+    'an answer that begins like the stopped one before is found in the record, too',
+    [
+      [0, sent, taken, told('delta', says('好的')), { is: 'stopped' }, sentNext('多少？')],
+      [1, told('delta', says('好的，三'), 'r2'), loaded(question, asks('多少？'), says('好的，三万元。'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A 好的… answering',
+      '0s: Q Hi | A 好的 free',
+      '0s: Q Hi | A 好的 | Q 多少？ answering',
+      '1s: Q Hi | A 好的 | Q 多少？ A 好的，三… answering',
+      '1s: Q Hi | Q 多少？ | A 好的，三万元。 free',
+    ],
+  ],
+  [
+    'so is one with the words of an answer that the record of a long talk has lost',
+    [
+      [0, loaded(says('好的。'), asks('多少？'), says('三万元。')), sentNext('继续')],
+      [1, loaded(asks('多少？'), says('三万元。'), asks('继续'), says('好的。'))],
+    ],
+    [
+      '0s: A 好的。 | Q 多少？ | A 三万元。 free',
+      '0s: A 好的。 | Q 多少？ | A 三万元。 | Q 继续 answering',
+      '1s: Q 多少？ | A 三万元。 | Q 继续 | A 好的。 free',
+    ],
+  ],
 ])('%s', (_, script, expected) => expect(play(script)).toEqual(expected))
 
 test('messages that came after the record was asked for stay, and shown messages stay the same objects', () => {

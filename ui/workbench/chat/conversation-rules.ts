@@ -8,7 +8,7 @@ import {
   type ChatMessage,
 } from './chat-message'
 import { filesOfResult, pathOf } from './message-files'
-import { mergeStored, withCallStatus } from './stored-messages'
+import { isSame, mergeStored, withCallStatus } from './stored-messages'
 import { mergeToolStatuses, type ToolResult, type ToolStatus } from './tool-status'
 
 /**
@@ -136,6 +136,7 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
       return reload(ended(withPart(before)))
     case 'loaded': {
       const loaded = { ...before, messages: mergeStored(before.messages, event.messages, event.asked) }
+      if (before.sending && endsAsBefore(before, loaded, event.last)) return stay(loaded)
       if (before.sending && isAnswered(loaded, event.last)) return stay({ ...ended(loaded), error: '' })
       if (before.sending && !before.pendingFinal && hasSteps(loaded, event.last))
         return stay(heard({ ...loaded, pendingFinal: true }, now))
@@ -216,6 +217,18 @@ const isAfterQuestion = ({ messages, lastUserMessageAt }: Conversation, last: Ch
     : !messages.some(
         ({ role, unstored, timestamp }) => role === 'user' && unstored && timestamp === lastUserMessageAt,
       )
+
+/**
+ * Whether the record still ends with the answer to another question: it was shown before, and isn't what the run under way
+ * has begun to say.
+ */
+function endsAsBefore(before: Conversation, loaded: Conversation, last: ChatMessage | undefined): boolean {
+  if (!last || !isAnswer(last) || isHiddenMessage(last)) return false
+  // A message that was shown before has kept its key.
+  if (loaded.messages.some(({ key }) => key === last.key)) return false
+  const part = withPart(before).messages.findLast(({ partOf }) => partOf === before.activeRunId)
+  return !part || !isSame(part, last)
+}
 
 const isAnswered = (loaded: Conversation, last: ChatMessage | undefined) =>
   last?.role === 'assistant' && toolCallsOf(last).length === 0 && isAfterQuestion(loaded, last)

@@ -62,11 +62,11 @@ export function mergeStored(
       message.timestamp
         ? message.timestamp < one.timestamp - SAME_MOMENT_MS
         : isFirstRecord && questionsAfter(message, stored) > questionsAfter(one, shown)
-    // The record of a long talk loses its beginning. A question that went with it isn't the one that was asked again.
+    // The record of a long talk loses its beginning. What went with it isn't what was said again.
     const isGone = (one: ChatMessage) => !one.unstored && shown.indexOf(one) < lastPlace
     const known = shown.find(
       one =>
-        !found.has(one) && isSame(one, message) && !(one.role === 'user' && (isEarlier(one) || isGone(one))),
+        !found.has(one) && isSame(one, message) && !isGone(one) && !(one.role === 'user' && isEarlier(one)),
     )
     if (!known) return message
     found.add(known)
@@ -91,7 +91,8 @@ export function mergeStored(
 const questionsAfter = (message: ChatMessage, messages: readonly ChatMessage[]) =>
   messages.slice(messages.indexOf(message) + 1).filter(({ role }) => role === 'user').length
 
-function isSame(shown: ChatMessage, stored: ChatMessage): boolean {
+/** Whether a message of the record is the one that is shown, or goes on where it broke off. */
+export function isSame(shown: ChatMessage, stored: ChatMessage): boolean {
   if (shown.role !== stored.role) return false
   if (shown.id && shown.id === stored.id) return true
   const [text, storedText] = [lettersOf(shown), lettersOf(stored)]
