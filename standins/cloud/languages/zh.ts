@@ -5,7 +5,7 @@ export const zh: CloudTexts = {
   betweenSentences: '',
   quoted: name => `“${name}”`,
   labelled: (label, text) => `${label}：${text}`,
-  speaker: name => `发言人 ${name}`,
+  speaker: name => `发言人${name}`,
   task: (what, who, when) => `**${who}：**${what}（${when}）。`,
   figure: (what, now, goal) => `**${what}：**目前${now}，目标${goal}。`,
   tableHeads: { task: ['事项', '负责人', '完成时间'], figure: ['指标', '当前值', '目标值'] },

@@ -35,8 +35,8 @@ done 9: The three late deliveries were taken off the invoice. | 三次迟到的�
 decision 5: From now on the dairy gets a message with the time of arrival as soon as a truck leaves. | **发车通知：**今后车辆一出发，就向乳品厂发送带预计到达时间的短信。
 decision 7: A second message follows whenever the arrival moves by more than fifteen minutes. | **延误通知：**到达时间变动超过15分钟时，再发一条短信。
 risk 3: The night desk changed in March, and the new colleague didn't know the rule about calls. Other customers may wait without a call too. | **交接遗漏：**夜班调度3月换了人，新同事不知道要电话通知，其他客户也可能遇到同样的情况。
-task 8: Send the messages to the dairy's phone; Speaker 3; {tomorrow} | 将通知短信发到乳品厂的电话；发言人 3；{tomorrow}
-task 11: Offer for two more trucks a week; Speaker 3; Friday | 提供每周增加2辆车的报价；发言人 3；周五
+task 8: Send the messages to the dairy's phone; Speaker 3; {tomorrow} | 将通知短信发到乳品厂的电话；发言人3；{tomorrow}
+task 11: Offer for two more trucks a week; Speaker 3; Friday | 提供每周增加2辆车的报价；发言人3；周五
 next 11: The dairy gets an offer for the summer by Friday. | 周五前向乳品厂提交夏季报价。
 open 10: Which two trucks are free every week from June on? | 6月起，每周哪两辆车可以调配？
 need 10: Two trucks more a week from June. | 6月起每周增加2辆车。
@@ -78,7 +78,7 @@ Three deliveries came late and without a call. The customer stays, and needs mor
       summary: `# 会议纪要：布拉克沃特乳品客户沟通
 
 **会议时间：**2025年4月9日周三 14:30
-**参会人员：**发言人 1、发言人 2、发言人 3
+**参会人员：**发言人1、发言人2、发言人3
 
 客户反映最近三次送货迟到，而且没有电话通知。双方同意夏季继续合作，6月起每周增加2辆车。
 
@@ -89,8 +89,8 @@ Three deliveries came late and without a call. The customer stays, and needs mor
 
 ## 待办事项
 
-- **发言人 3：**从明天起，将通知短信发到乳品厂的电话。
-- **发言人 3：**周五前提供6月起每周增加2辆车的报价。
+- **发言人3：**从明天起，将通知短信发到乳品厂的电话。
+- **发言人3：**周五前提供6月起每周增加2辆车的报价。
 
 ## 风险与问题
 

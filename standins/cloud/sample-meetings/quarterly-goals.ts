@@ -36,12 +36,12 @@ headline 13: Everything else waits. Last time there were eleven goals, and two w
 done 2: Each goal has somebody who looks after it. | 三个目标都已落实负责人。
 decision 2: Damaged pallets are taken on first at the two docks where most of the damage happens. | **托盘破损：**先从破损最多的两个月台入手。
 decision 7: The roster is printed larger and without codes. Payroll gets a list of its own. | **排班表：**放大打印并去掉代码，薪酬组单独留一份。
-decision 13: Whoever asks for more than the three goals is sent to Speaker 1. | **目标范围：**如有人要求增加目标，由发言人 1 出面沟通。
+decision 13: Whoever asks for more than the three goals is sent to Speaker 1. | **目标范围：**如有人要求增加目标，由发言人1 出面沟通。
 risk 4: Sharing return loads needs a contract with Orrin Freight, and legal hasn't read one yet. | **合同风险：**共享回程货需要与奥林货运签合同，法务尚未审阅。
 risk 6: Payroll still needs the codes that disappear from the roster. | **数据需求：**排班表去掉代码后，薪酬组仍需要这些代码。
-task 3: Ask Orrin Freight about sharing return loads; Speaker 3; this quarter | 与奥林货运沟通共享回程货；发言人 3；本季度
+task 3: Ask Orrin Freight about sharing return loads; Speaker 3; this quarter | 与奥林货运沟通共享回程货；发言人3；本季度
 task 11: Export the tour data since January; Ada; Wednesday | 导出1月以来的线路数据；艾达；周三
-task 5: Print a roster that people can read; Speaker 4; this quarter | 制作一份看得懂的排班表；发言人 4；本季度
+task 5: Print a roster that people can read; Speaker 4; this quarter | 制作一份看得懂的排班表；发言人4；本季度
 next 11: With the tour data, the empty kilometres since January are counted. | 拿到线路数据后，统计1月以来的空驶里程。
 open 10: How many kilometres are driven empty today? Nobody knows before the tour data is there. | 目前空驶里程是多少？要等线路数据出来才知道。
 need 4: Legal's opinion on a contract with Orrin Freight. | 请法务对奥林货运的合同出具意见。
@@ -83,7 +83,7 @@ Logistics has three goals this quarter. Everything else waits.
       summary: `# 会议纪要：季度目标
 
 **会议时间：**2025年4月1日周二 09:30
-**参会人员：**发言人 1、发言人 2、发言人 3、发言人 4
+**参会人员：**发言人1、发言人2、发言人3、发言人4
 
 物流部门本季度聚焦三个目标，其他事项一律延后。
 
@@ -98,7 +98,7 @@ Logistics has three goals this quarter. Everything else waits.
 | 事项 | 负责人 | 完成时间 |
 |---|---|---|
 | 导出1月以来的线路数据，用于统计空驶里程 | 艾达 | 周三 |
-| 与奥林货运沟通共享回程货 | 发言人 3 | 本季度 |`,
+| 与奥林货运沟通共享回程货 | 发言人3 | 本季度 |`,
       mindMap: `季度目标
   托盘破损
     先抓两个月台

@@ -115,8 +115,8 @@ done 5159: The count is complete. | 盘点已全部完成。
 decision 66: Shelves that are labelled wrong get a new sign. | **货架标签：**贴错标签的货架更换新标签。
 risk 28: Packaging is ordered far too early every year and fills the shelves. | **包装材料积压：**每年都订得太早，占用货架。
 risk 105: Some of the goods on the shelves are torn and can't be used. | **货物破损：**部分货物破损，无法使用。
-task 24: Correct the books where pieces are missing; Speaker 3; Monday | 更正缺货货架的账目；发言人 3；周一
-task 66: Print new signs for the shelves that are labelled wrong; Speaker 1; this week | 为贴错标签的货架打印新标签；发言人 1；本周
+task 24: Correct the books where pieces are missing; Speaker 3; Monday | 更正缺货货架的账目；发言人3；周一
+task 66: Print new signs for the shelves that are labelled wrong; Speaker 1; this week | 为贴错标签的货架打印新标签；发言人1；本周
 next 24: The books are corrected by Monday. | 周一前更正账目。
 open 9: Where is the ladder of hall 1? | 一号库的梯子在哪里？
 need 28: A later date for the yearly order of packaging. | 推迟每年订购包装材料的时间。
@@ -157,7 +157,7 @@ All shelves in halls 1 to 4 were counted and compared with the books. About one 
       summary: `# 会议纪要：库存盘点
 
 **会议时间：**2025年3月29日周六 08:00
-**参会人员：**发言人 1、发言人 2、发言人 3、发言人 4
+**参会人员：**发言人1、发言人2、发言人3、发言人4
 
 一至四号库的全部货架已完成清点，并与账目核对。约九分之一的货架账实不符，每处少1~3件。
 
@@ -168,8 +168,8 @@ All shelves in halls 1 to 4 were counted and compared with the books. About one 
 
 ## 待办事项
 
-- **发言人 3：**周一前更正账目。
-- **发言人 1：**为贴错标签的货架打印新标签。
+- **发言人3：**周一前更正账目。
+- **发言人1：**为贴错标签的货架打印新标签。
 - 把梯子放回一号库。`,
       mindMap: `库存盘点
   盘点范围
