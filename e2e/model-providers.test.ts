@@ -1,7 +1,10 @@
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { startProviders } from '../standins/providers/server'
-import { expect, test } from './application'
+import { expect, test, type Application } from './application'
 import { callHostApi } from './host-api'
+import { button, startAt } from './people'
 
 test('a key is checked, stored and given to the agent runtime, and outlives a restart', async ({
   application,
@@ -105,4 +108,104 @@ test('pages change the same accounts through the request channel', async ({ appl
   })
   expect(await ask('delete', { providerId: 'openai' })).toMatchObject({ data: { success: true } })
   expect(await callHostApi('GET', 'providers')).toEqual([])
+})
+
+/** Asks the default model as the agent runtime does. */
+async function askDefaultModel(application: Application): Promise<unknown> {
+  const { agents, models } = JSON.parse(application.read('.openclaw/openclaw.json'))
+  const [provider, ...model] = agents.defaults.model.primary.split('/')
+  const known = JSON.parse(application.read('.openclaw/agents/main/agent/models.json')).providers[provider]
+  const answer = await fetch(`${models.providers[provider].baseUrl}/chat/completions`, {
+    method: 'POST',
+    headers: { authorization: `Bearer ${known.apiKey}`, 'content-type': 'application/json' },
+    body: JSON.stringify({ model: model.join('/'), messages: [{ role: 'user', content: '你好' }] }),
+  })
+  return answer.json()
+}
+
+test('accounts that an earlier version has found or copied can be changed, used and deleted', async ({
+  application,
+}) => {
+  const providers = await startProviders()
+  const put = (path: string, content: object) => {
+    const file = join(application.home, path)
+    mkdirSync(dirname(file), { recursive: true })
+    writeFileSync(file, JSON.stringify(content))
+  }
+  const gateway = '公司网关'
+  const ollama = 'ollama-1a2b3c4d-5e6f-4a7b-8c9d-0e1f2a3b4c5d'
+  const ollamaKey = 'ollama-ollama1a'
+  const entry = (name: string, model: string) => ({
+    baseUrl: `${providers.url}/${name}/v1`,
+    api: 'openai-completions',
+    models: [{ id: model, name: model }],
+  })
+  const account = (id: string, vendorId: string, label: string, createdAt: string, more: object) => ({
+    [id]: {
+      id,
+      vendorId,
+      label,
+      createdAt,
+      updatedAt: createdAt,
+      baseUrl: `${providers.url}/old/v1`,
+      ...more,
+    },
+  })
+  const written = { ...entry('gateway', `${gateway}/trial-model`), apiKey: MODEL_KEY }
+  const { baseUrl } = written
+  put('.openclaw/openclaw.json', {
+    models: {
+      providers: {
+        [gateway]: { ...entry('gateway', 'trial-model'), apiKey: 'sk-by-hand' },
+        [`custom-${gateway}`]: entry('gateway', `${gateway}/trial-model`),
+        [ollamaKey]: entry('old', 'trial-model'),
+      },
+    },
+    agents: { defaults: { model: { primary: `${gateway}/trial-model` } } },
+  })
+  put('.openclaw/agents/main/agent/models.json', { providers: { [`custom-${gateway}`]: written } })
+  put('config/Kelvane/pendrix-providers.json', {
+    schemaVersion: 1,
+    providerAccounts: {
+      ...account(gateway, 'custom', gateway, '2025-03-04', { baseUrl, model: `${gateway}/trial-model` }),
+      ...account(ollama, 'ollama', 'Ollama', '2025-03-05', { model: 'trial-model' }),
+      ...account(ollamaKey, 'custom', 'Ollama-ollama1a', '2025-03-06', {}),
+    },
+    apiKeys: { [gateway]: MODEL_KEY, [ollama]: MODEL_KEY },
+  })
+  const entries = () => JSON.parse(application.read('.openclaw/openclaw.json')).models.providers
+
+  let page = await startAt(application, '/models')
+  const card = (name: string) =>
+    page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
+  await expect(card(gateway)).toContainText('Configured')
+  await expect(card('Ollama')).toContainText('Configured')
+  await expect(card('Ollama-ollama1a')).toHaveCount(0)
+
+  const isAnswered = { choices: expect.anything() }
+  await card(gateway).hover()
+  await card(gateway).getByRole('button', { name: 'Set as Default' }).click()
+  await expect(card(gateway).getByText('Default', { exact: true })).toBeVisible()
+  expect(await askDefaultModel(application)).toMatchObject(isAnswered)
+
+  await card('Ollama').hover()
+  await card('Ollama').getByRole('button', { name: 'Edit API Key' }).click()
+  await page.getByRole('textbox', { name: 'Base URL' }).fill(`${providers.url}/new/v1`)
+  await button(page, 'Save').click()
+  await expect.poll(() => entries()[ollamaKey].baseUrl).toBe(`${providers.url}/new/v1`)
+  await card('Ollama').hover()
+  await card('Ollama').getByRole('button', { name: 'Set as Default' }).click()
+  await expect(card('Ollama').getByText('Default', { exact: true })).toBeVisible()
+  expect(await askDefaultModel(application)).toMatchObject(isAnswered)
+
+  await application.quit()
+  page = await application.start()
+  await page.evaluate(() => void (location.hash = '/models'))
+  await card('Ollama').hover()
+  await card('Ollama').getByRole('button', { name: 'Delete' }).click()
+  await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
+  await expect(card('Ollama')).toHaveCount(0)
+  await expect(card(gateway)).toBeVisible()
+  expect(Object.keys(entries())).toEqual([gateway, `custom-${gateway}`])
+  await providers.close()
 })

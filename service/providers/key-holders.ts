@@ -215,6 +215,14 @@ export function lacksEntry(
   return isNeeded && !Object.hasOwn(entries, runtimeKeyOf(account))
 }
 
+/** The runtime's files may hold former things under the account's runtime key, but nothing of the account. */
+export const nothingWritten = ({ id }: ProviderAccount, { agentIds }: RuntimeFiles): KeyState => ({
+  holder: id,
+  staleAgents: agentIds,
+  staleModels: agentIds,
+  entry: 'changed',
+})
+
 /** The account that becomes the default when there is none. */
 export const newDefaultOf = (providers: Providers, config: OpenClawConfig) =>
   defaultOf(providers) || providers.staleDefaultModel.length > 0

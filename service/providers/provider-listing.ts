@@ -5,7 +5,8 @@ import { logger } from '../core/logger'
 import { warnOnce } from '../core/warn-once'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { accountAtRuntimeKey, withFound, withRuntimeKeys, type Found } from './found-accounts'
+import { settleEarlierAccounts } from './earlier-accounts'
+import { accountAtRuntimeKey, withFound, type Found } from './found-accounts'
 import { hasSecret, hasStoredKey, holderOf, newDefaultOf, stateOf, waitsForDeletion } from './key-holders'
 import {
   isGone,
@@ -89,7 +90,7 @@ interface Moved {
 interface Comparison {
   config: OpenClawConfig
   providers: Providers
-  /** Accounts of an earlier version have only now got their runtime keys. */
+  /** Accounts of an earlier version have only now been settled. */
   isUpgraded: boolean
   shown: ProviderAccount[]
   found: Found[]
@@ -113,7 +114,7 @@ const hasNews = ({ isUpgraded, found, moved, newDefault }: Comparison): boolean 
 function compareWithRuntime(files: RuntimeFiles, changed?: ProviderAccount): Comparison {
   const config = readableConfig(files)
   const stored = readProviders()
-  const providers = withRuntimeKeys(stored, files)
+  const providers = settleEarlierAccounts(stored, files)
   const isUpgraded = providers !== stored
   const shown = providers.accounts.filter(account => !isGone(account, files, providers))
   const found = accountsToImport(files, providers, shown, changed)

@@ -17,7 +17,7 @@ import {
   removeAuthProfiles,
   type AgentModelProviderEntry,
 } from './agent-files'
-import { withRuntimeKeys } from './found-accounts'
+import { settleEarlierAccounts } from './earlier-accounts'
 import {
   afterWritingDefaultModel,
   afterWriting,
@@ -63,7 +63,7 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
     const files = await readRuntimeFiles()
     readableConfig(files)
     const withoutModels = await agentsWithoutModels(files.agentIds)
-    const current = takeBackTokens(withRuntimeKeys(readProviders(), files), files)
+    const current = takeBackTokens(settleEarlierAccounts(readProviders(), files), files)
     const providers = findLost(findMissing(current, files), files, withoutModels)
     storeProviders(providers)
     const all = { keys: Object.keys(providers.runtimeKeys), defaultModel: true }

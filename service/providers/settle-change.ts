@@ -11,6 +11,7 @@ import {
   lacksEntry,
   newDefaultOf,
   newestSecretOf,
+  nothingWritten,
   savedLast,
   withSetAside,
 } from './key-holders'
@@ -176,12 +177,7 @@ function settleKey(
     if (!before) return edited
     // What stands under the provider's other names goes too, or the deleted account would be found again.
     const emptied = namesOf(before).filter(name => accountsAt(name, edited).length === 0)
-    const state: KeyState = {
-      holder: before.id,
-      staleAgents: agentIds,
-      staleModels: agentIds,
-      entry: 'changed',
-    }
+    const state = nothingWritten(before, files)
     return changeProviders(edited, { runtimeKeys: Object.fromEntries(emptied.map(name => [name, state])) })
   }
 

@@ -2,7 +2,8 @@ import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'nod
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { app } from 'electron'
-import { afterAll, beforeEach, expect, test, vi } from 'vitest'
+import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest'
+import { findObject } from '../core/json-object'
 import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
 import { createProviderService } from './provider-service'
 
@@ -33,6 +34,7 @@ function write(path: string, document: object): void {
 
 const entry = { baseUrl: 'https://llm.test', api: 'anthropic-messages', models: [{ id: 'm', name: 'm' }] }
 const byHand = { ...entry, apiKey: 'sk-by-hand' }
+const company = { ...entry, baseUrl: 'https://company.test' }
 
 /** An account that an earlier version has made for a provider in `openclaw.json`: the provider's name is the id. */
 const found = (id: string, vendorId: string) => ({
@@ -47,6 +49,8 @@ const found = (id: string, vendorId: string) => ({
   createdAt: '2025-03-04T05:06:07.089Z',
   updatedAt: '2025-03-04T05:06:07.089Z',
 })
+
+const later = { createdAt: '2025-03-05T05:06:07.089Z', updatedAt: '2025-03-05T05:06:07.089Z' }
 
 function store(accounts: { id: string; baseUrl?: string | undefined }[], others = {}): void {
   const providerAccounts = Object.fromEntries(accounts.map(account => [account.id, account]))
@@ -88,6 +92,64 @@ test.each([
   await providers.setDefaultAccount('deepseek')
   const model = { primary: 'deepseek/deepseek/m' }
   expect(read(CONFIG)).toMatchObject({ models, agents: { defaults: { model } } })
+})
+
+/** The address, key and model that the runtime uses by default. */
+function defaultRequest() {
+  const config = read(CONFIG) as { agents: { defaults: { model: { primary: string } } } }
+  const [provider = '', ...model] = config.agents.defaults.model.primary.split('/')
+  const written = findObject(config, 'models', 'providers', provider)
+  const known = findObject(read(MODELS), 'providers', provider)
+  const profile = findObject(read(PROFILES), 'profiles', `${provider}:default`)
+  const key = written?.apiKey ?? known?.apiKey ?? profile?.key
+  return { baseUrl: written?.baseUrl, key, model: model.join('/') }
+}
+
+describe.each([
+  ['nothing', undefined, entry],
+  ['the key', 'sk-typed', entry],
+  ['the address', undefined, company],
+  ['the address and the key', 'sk-typed', company],
+])('a found provider of which an earlier version has changed %s', (_, apiKey, { baseUrl }) => {
+  test.each<[string, string, string, object]>([
+    ['公司网关', 'in use', 'custom', byHand],
+    ['公司网关', 'made the default', 'custom', entry],
+    ['ollama', 'in use', 'ollama', entry],
+    ['ollama', 'made the default', 'ollama', byHand],
+  ])('%s, %s, has its own address, key and model', async (id, use, vendorId, written) => {
+    const second = `${vendorId}-${id}`
+    const model = `${id}/m`
+    const isDefault = use === 'made the default'
+    const isChanged = baseUrl !== entry.baseUrl || apiKey !== undefined
+    const copy = { baseUrl, api: entry.api, models: [{ id: model, name: model }] }
+    const entries = { [id]: written, ...((isChanged || isDefault) && { [second]: copy }) }
+    const primary = isDefault ? `${second}/${model}` : model
+    write(CONFIG, { models: { providers: entries }, agents: { defaults: { model: { primary } } } })
+    const keys = { ...(written === entry && { [id]: 'sk-by-hand' }), ...(apiKey && { [second]: apiKey }) }
+    const profiles = Object.entries(keys).map(([provider, key]) => [
+      `${provider}:default`,
+      { type: 'api_key', provider, key },
+    ])
+    write(PROFILES, { version: 1, profiles: Object.fromEntries(profiles) })
+    write(MODELS, { providers: apiKey ? { [second]: { ...copy, apiKey } } : {} })
+    store([{ ...found(id, vendorId), baseUrl, ...(isChanged && { updatedAt: later.updatedAt }) }], {
+      apiKeys: apiKey ? { [id]: apiKey } : {},
+      defaultProviderAccountId: isDefault ? id : null,
+    })
+
+    const asFound = { baseUrl: entry.baseUrl, key: 'sk-by-hand', model: 'm' }
+    const own = { baseUrl, key: apiKey, model: baseUrl === entry.baseUrl ? 'm' : model }
+    const chosen = isChanged ? own : asFound
+    await syncAllProviderAuthToRuntime()
+    expect(defaultRequest()).toEqual(isDefault ? chosen : asFound)
+    await providers.listAccounts()
+    await providers.setDefaultAccount(id)
+    expect(defaultRequest()).toEqual(chosen)
+    expect(read(CONFIG)).toHaveProperty(['models', 'providers', id], written)
+    await providers.deleteAccount(id)
+    expect([read(CONFIG), read(MODELS)]).toMatchObject([{ models: { providers: {} } }, { providers: {} }])
+    expect(read(PROFILES)).toHaveProperty('profiles', {})
+  })
 })
 
 const typed = { type: 'api_key', provider: 'custom-deepseek', key: 'sk-typed' }
@@ -141,7 +203,6 @@ test.each<[string, object, string | undefined]>([
   expect(read(PROFILES)).toHaveProperty('profiles', withKey)
 })
 
-const company = { ...entry, baseUrl: 'https://company.test' }
 test.each<[string, object]>([
   ['its entry got lost', {}],
   ['another account had the same runtime key', { 'custom-deepseek': company }],
@@ -167,6 +228,75 @@ test('a found key stays with the address that somebody has written beside it', a
   await syncAllProviderAuthToRuntime()
   const { baseUrl } = company
   expect(read(MODELS)).toMatchObject({ providers: { deepseek: { baseUrl, apiKey: 'sk-typed' } } })
+})
+
+test.each([
+  ['not the default', null, 'groq/m', false],
+  ['the default', 'ollama-ollama1a', 'custom-ollamaol/ollama-ollama1a/m', true],
+  ['called the default, but not used', 'ollama-ollama1a', 'groq/m', false],
+])(
+  'the copy of an Ollama account goes that was %s',
+  async (_, defaultProviderAccountId, model, isDefault) => {
+    const id = 'ollama-1a2b3c4d-5e6f-4a7b-8c9d-0e1f2a3b4c5d'
+    const key = 'ollama-ollama1a'
+    write(CONFIG, { models: { providers: { [key]: entry } }, agents: { defaults: { model } } })
+    const accounts = [
+      { ...found(id, 'ollama'), model: 'm' },
+      { ...found(key, 'custom'), ...later },
+    ]
+    store(accounts, { apiKeys: { [id]: 'ollama-local' }, defaultProviderAccountId })
+    expect(await providers.listAccounts()).toMatchObject([{ id, hasKey: true, isDefault }])
+    await providers.updateAccount(id, { baseUrl: company.baseUrl })
+    expect(read(CONFIG)).toMatchObject({
+      models: { providers: { [key]: { baseUrl: company.baseUrl } } },
+      agents: { defaults: { model: isDefault ? { primary: `${key}/m` } : model } },
+    })
+    await providers.deleteAccount(id)
+    expect(read(CONFIG)).toHaveProperty('models.providers', {})
+  },
+)
+
+test('the copy of a MiniMax account leaves that one its sign-in', async () => {
+  const key = 'minimax-portal'
+  const id = `${key}-cn-1a2b3c4d`
+  const signedIn = { type: 'oauth', provider: key, access: 'a', refresh: 'r', expires: 4102444800000 }
+  write(CONFIG, { models: { providers: { [key]: { ...entry, apiKey: 'minimax-oauth' } } } })
+  write(PROFILES, { version: 1, profiles: { [`${key}:default`]: signedIn } })
+  const accounts = [found(id, `${key}-cn`), { ...found(key, key), ...later }]
+  store(accounts.map(account => ({ ...account, authMode: 'oauth_device' })))
+  await syncAllProviderAuthToRuntime()
+  expect(await providers.listAccounts()).toMatchObject([{ id }])
+  expect(read(PROFILES)).toHaveProperty('profiles', { [`${key}:default`]: signedIn })
+  await providers.deleteAccount(id)
+  expect(await providers.listAccounts()).toEqual([])
+})
+
+test('providers whose names begin alike keep their keys apart', async () => {
+  write(CONFIG, {
+    models: { providers: { deepseek: entry, 'deepseek-local': company, 'custom-deepseek': entry } },
+  })
+  write(PROFILES, { version: 1, profiles: { 'custom-deepseek:default': typed } })
+  const accounts = [found('deepseek', 'custom'), { ...found('deepseek-local', 'custom'), ...company }]
+  store(accounts, { apiKeys: { deepseek: 'sk-typed', 'deepseek-local': 'sk-company' } })
+  await syncAllProviderAuthToRuntime()
+  await providers.setDefaultAccount('deepseek-local')
+  expect(defaultRequest()).toEqual({ baseUrl: company.baseUrl, key: 'sk-company', model: 'm' })
+  await providers.setDefaultAccount('deepseek')
+  expect(defaultRequest()).toEqual({ baseUrl: entry.baseUrl, key: 'sk-typed', model: 'm' })
+  await providers.deleteAccount('deepseek')
+  await providers.deleteAccount('deepseek-local')
+  expect(read(CONFIG)).toHaveProperty('models.providers', {})
+})
+
+test('an account waits for an openclaw.json that can be read', async () => {
+  write(CONFIG, {})
+  writeFileSync(CONFIG, '{ "models": {}, }')
+  store([found('deepseek', 'custom')])
+  await expect(syncAllProviderAuthToRuntime()).rejects.toThrow('openclaw.json')
+  expect(providers.getAccount('deepseek')?.metadata).toBeUndefined()
+  write(CONFIG, { models: { providers: { deepseek: byHand } } })
+  await syncAllProviderAuthToRuntime()
+  expect(providers.getAccount('deepseek')?.metadata).toEqual({ runtimeKey: 'deepseek' })
 })
 
 test('the first launch finds the model again that the default account falls back to', async () => {

@@ -1,0 +1,97 @@
+import type { ProviderAccount } from '#contract/providers'
+import { objectsIn, type JsonObject } from '../core/json-object'
+import { accountAtRuntimeKey, withFound } from './found-accounts'
+import { accountsAt, defaultOf, hasSecret, lacksEntry, nothingWritten, stateOf } from './key-holders'
+import { runtimeProvidersIn, type RuntimeFiles } from './openclaw-providers'
+import { changeProviders, type KeyState, type Providers } from './provider-store'
+import { hasOwnAddress, modelIdOf, runtimeKeyOf } from './runtime-provider'
+import { settleDefaultModel } from './settle-change'
+
+/**
+ * An earlier version made accounts for the providers that it found in the runtime's files, and noted a provider's name only
+ * as its account's id. What the user then changed went into a second entry, under the runtime key made from that id. The
+ * version also found entries that it had written itself, and so made copies of accounts.
+ *
+ * Each of these accounts is settled for good as soon as the found entry can be read:
+ * - With a key or an address of its own, it keeps the second entry.
+ * - Without, it goes if it is a copy.
+ * - Otherwise it stands for the found entry.
+ */
+export function settleEarlierAccounts(providers: Providers, files: RuntimeFiles): Providers {
+  if (files.config instanceof Error) return providers
+  const { entries, apiKeys, defaultModel } = runtimeProvidersIn(files, files.listedIds)
+  const present = defaultOf(providers)
+  const isInUse = present && modelIdOf(runtimeKeyOf(present), defaultModel) !== undefined
+  let next = providers
+  for (const account of providers.accounts) {
+    const { id, vendorId, createdAt, updatedAt, metadata } = account
+    const entry = entries.get(id)
+    const found = accountAtRuntimeKey(id, entry)
+    if (!entry || !found || metadata?.runtimeKey) continue
+    // Until the user changes the account, both times are the same, and another address is somebody else's in the file.
+    const isMoved = updatedAt !== createdAt && account.baseUrl !== found.baseUrl
+    const hasOwn = hasSecret(account, providers) || isMoved
+    const original = accountsAt(id, providers).find(
+      other => other.vendorId !== vendorId && other.createdAt < createdAt,
+    )
+    if (original && !hasOwn) {
+      next = withoutCopy(next, account, files)
+      // Where the file has another provider's model, that provider's account becomes the default.
+      if (account.isDefault) next = changeProviders(next, { defaultAccountId: isInUse ? original.id : null })
+    } else if (hasOwnAddress(vendorId) && runtimeKeyOf(account) !== id) {
+      next = hasOwn
+        ? withSecondEntry(next, account, entry, providers, files)
+        : withFound(next, { account: atFoundEntry(account, found, entry), apiKey: apiKeys.get(id) })
+    }
+  }
+  return next !== providers && isInUse ? settleDefaultModel(providers, next, files) : next
+}
+
+/** What the copy has left in the runtime's files goes too, or it would be found again. */
+function withoutCopy(providers: Providers, copy: ProviderAccount, files: RuntimeFiles): Providers {
+  const key = runtimeKeyOf(copy)
+  const next = changeProviders(providers, { accounts: { [copy.id]: null } })
+  if (accountsAt(key, next).length > 0) return next
+  return changeProviders(next, { runtimeKeys: { [key]: nothingWritten(copy, files) } })
+}
+
+function withSecondEntry(
+  providers: Providers,
+  account: ProviderAccount,
+  entry: JsonObject,
+  former: Providers,
+  files: RuntimeFiles,
+): Providers {
+  const { id, vendorId, baseUrl, model, metadata } = account
+  const key = runtimeKeyOf(account)
+  // Ids that begin alike have led to the same entry. It says what was saved last, so each account gets a new one.
+  const isShared = accountsAt(key, former).length > 1
+  const runtimeKey = isShared ? `${vendorId}-${id}` : key
+  const name = baseUrl === entry.baseUrl ? ownNameOf(account, entry) : model
+  const state = stateOf(key, account, former)
+  // An entry that somebody has taken out stays away.
+  const lacksName = state.entry === 'written' && !lacksEntry(account, files, former)
+  const known: KeyState = lacksName ? { ...state, entry: 'models' } : state
+  return changeProviders(providers, {
+    accounts: { [id]: { ...account, model: name, metadata: { ...metadata, runtimeKey } } },
+    runtimeKeys: { [runtimeKey]: isShared ? nothingWritten(account, files) : known },
+  })
+}
+
+function atFoundEntry(account: ProviderAccount, found: ProviderAccount, entry: JsonObject): ProviderAccount {
+  const name = ownNameOf(account, entry)
+  return {
+    ...account,
+    // Somebody may have changed the address in the file, and the key that stands there belongs to it.
+    baseUrl: found.baseUrl ?? account.baseUrl,
+    apiProtocol: found.apiProtocol ?? account.apiProtocol,
+    model: name ? `${account.id}/${name}` : found.model,
+    metadata: { ...account.metadata, runtimeKey: account.id },
+  }
+}
+
+/** The earlier version put the found provider's name before the model's, which may begin like that itself. */
+function ownNameOf({ id, model }: ProviderAccount, { models }: JsonObject): string | undefined {
+  const isListed = objectsIn(models).some(listed => listed.id === model)
+  return isListed ? model : (modelIdOf(id, model) ?? model)
+}
