@@ -4,7 +4,7 @@ import { holdBack } from '../standins/cloud/control'
 import { meetingNamed, newMeeting } from '../standins/cloud/meetings'
 import { holdJobs, transcribe } from '../standins/cloud/meetings-jobs'
 import { askCloud, deliver, expect, test } from './application'
-import { button, openMeetings, pickLanguage, recordMeeting, section } from './people'
+import { button, openMeetings, ownKit, pickLanguage, recordMeeting, section, startSignedIn } from './people'
 
 const rows = (page: Page) => page.locator('.row')
 const row = (page: Page, title: string) => rows(page).filter({ hasText: title })
@@ -310,6 +310,26 @@ test('a meeting that another computer records shows its transcript as soon as th
   await choose(page, 'Board meeting', 'Pin')
   await row(page, 'Nothing').click()
   await expect(page.getByText('No speech was detected in this meeting.')).toBeVisible()
+})
+
+test('a finished meeting isn’t loaded again and again, though its state has a name of the cloud’s own', async ({
+  application,
+  cloud,
+}) => {
+  const { id } = meetingNamed(cloud.state.meetings, 'Customer call')
+  const record = { sessionName: 'Customer call', recordingDuration: 600, status: 'ended' }
+  const body = JSON.stringify({ code: 0, data: record })
+  cloud.control.faults.push({ match: `GET /halvik-fennaro/api/sessions/${id}`, times: 100, body })
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await page.clock.install()
+  await section(page, 'Meetings').click()
+  await row(page, 'Customer call').click()
+  await expect(page.getByText('This meeting has no transcript yet')).toBeVisible()
+  cloud.control.requests.length = 0
+  await page.clock.runFor(30_000)
+  await askCloud(page)
+  expect(cloud.control.requests.filter(request => request.endsWith(id))).toEqual([])
 })
 
 test('an error of one meeting is shown there and on no other meeting', async ({ application, cloud }) => {

@@ -294,6 +294,10 @@ export const isTranscriptStatusInFlight = (status: string): boolean =>
 export const isMeetingProcessing = (sessionStatus: SessionStatus, transcriptStatus: ProcessStatus): boolean =>
   sessionStatus === 'processing' || isTranscriptStatusInFlight(transcriptStatus)
 
+/** Whether the meeting is being recorded. What has a length is over, whatever the cloud calls its state. */
+export const isBeingRecorded = ({ sessionStatus, durationSeconds }: MeetingListItem): boolean =>
+  sessionStatus === 'live' && !durationSeconds
+
 /** Whether the recording ended before there was any sound. Nothing will be made of it. */
 export const isSilent = ({
   sessionStatus,

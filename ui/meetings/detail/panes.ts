@@ -1,4 +1,9 @@
-import { isMeetingProcessing, isSilent, isTranscriptStatusInFlight } from '../meeting-records'
+import {
+  isBeingRecorded,
+  isMeetingProcessing,
+  isSilent,
+  isTranscriptStatusInFlight,
+} from '../meeting-records'
 import type { IntelTab } from '../meeting-service'
 import { languageOf, type DetailView } from './detail-state'
 
@@ -25,8 +30,7 @@ export function transcriptPane({ meeting, state }: DetailView): TranscriptPane {
   if (state.transcribing || isMeetingProcessing(sessionStatus, transcriptStatus)) return 'analyzing'
   // Without a state of its job, a transcript can be read, but nothing can be made from it.
   if (state.tab === 'transcript' && transcript.length > 0) return 'lines'
-  // What has a length is over, whatever the cloud calls its state.
-  return sessionStatus === 'live' && !meeting.durationSeconds ? 'recording' : 'empty'
+  return isBeingRecorded(meeting) ? 'recording' : 'empty'
 }
 
 export type TranslationPane =

@@ -1,6 +1,6 @@
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
-import { isMeetingProcessing } from '../meeting-records'
+import { isBeingRecorded, isMeetingProcessing } from '../meeting-records'
 
 const LOOK_EVERY_MS = 10_000
 
@@ -13,8 +13,9 @@ export function followUnfinishedMeetings(): () => void {
     const { meetings, selectedId, meetingDataScopeReady, refreshMeeting } = useMeetingDataStore.getState()
     if (!meetingDataScopeReady) return
     const liveId = selectLiveSessionId(useLiveMeetingStore.getState())
-    for (const { id, sessionStatus, transcriptStatus } of meetings) {
-      const isRecordedElsewhere = sessionStatus === 'live' && id !== liveId
+    for (const meeting of meetings) {
+      const { id, sessionStatus, transcriptStatus } = meeting
+      const isRecordedElsewhere = isBeingRecorded(meeting) && id !== liveId
       if (isMeetingProcessing(sessionStatus, transcriptStatus) || (id === selectedId && isRecordedElsewhere))
         refreshMeeting(id, { httpShowError: false }).catch(() => undefined) // asked again after `LOOK_EVERY_MS`
     }
