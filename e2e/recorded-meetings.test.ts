@@ -246,6 +246,34 @@ test('a failed translation can be tried again later, and a summary outlives a ne
   await expect(language(page)).toContainText('English')
 })
 
+test('a language that has failed is tried again, though the meeting’s record isn’t there yet', async ({
+  application,
+  cloud,
+}) => {
+  const { meetings } = cloud.state
+  const meeting = meetingNamed(meetings, 'Rotterdam')
+  const page = await openMeetings(application, cloud)
+  for (const [name, picks, job] of [
+    ['Translation', 'Italian', 'translation'],
+    ['Transcript', 'Mandarin Chinese', 'transcript'],
+  ] as const) {
+    await row(page, 'Rotterdam').click()
+    await tab(page, name).click()
+    meetings.failingJobs = 1
+    await pickLanguage(page, picks)
+    await button(page, 'Confirm').click()
+    await expect(button(page, 'Retry')).toBeVisible()
+    await row(page, 'Stock check').click()
+    const sendRecord = holdBack(cloud.control, { match: `GET /halvik-fennaro/api/sessions/${meeting.id}` })
+    await row(page, 'Rotterdam').click()
+    await tab(page, name).click()
+    await button(page, 'Retry').click()
+    await expect.poll(() => meeting[job].status).toBe('COMPLETED')
+    await deliver(page, sendRecord)
+  }
+  expect(meeting).toMatchObject({ translation: { to: 'it' }, transcript: { language: 'zh' } })
+})
+
 test('a finished translation stays readable when a new transcription fails', async ({
   application,
   cloud,

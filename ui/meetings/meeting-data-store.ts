@@ -90,6 +90,9 @@ interface Actions {
   markMeetingEndedLocally: (id: string) => void
   keepHeardLines: (id: string, heard: MeetingTranscriptLine[]) => void
   keepLiveTarget: (id: string, liveTarget: string) => void
+  /** The cloud has taken the order for a transcript in this language. */
+  markTranscriptOrdered: (id: string, language: string) => void
+  markTranslationOrdered: (id: string, toLan: string) => void
   keepLanguage: (id: string, language: string) => void
   markMeetingTranscriptFailedLocally: (id: string) => void
   markMeetingTranslationFailedLocally: (id: string) => void
@@ -320,6 +323,9 @@ export const useMeetingDataStore = create<State & Actions>()(
         markMeetingEndedLocally: id => patchMeeting(id, { sessionStatus: 'processing' }),
         keepHeardLines: (id, heard) => patchMeeting(id, { heard }),
         keepLiveTarget: (id, liveTarget) => patchMeeting(id, { liveTarget }),
+        markTranscriptOrdered: (id, language) =>
+          patchMeeting(id, { language, transcriptStatus: 'PROCESSING', sessionStatus: 'processing' }),
+        markTranslationOrdered: (id, toLan) => patchMeeting(id, { toLan, translationStatus: 'PROCESSING' }),
         keepLanguage: (id, language) => patchMeeting(id, { language }),
         markMeetingTranscriptFailedLocally: id =>
           changeMeeting(id, meeting => ({

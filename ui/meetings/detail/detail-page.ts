@@ -32,13 +32,14 @@ interface Order {
 /**
  * Orders a job in the picked language. When the order fails, the picker forgets the language, so that it can be
  * picked again. It is kept when the job had failed before: then there is a button "Retry", which needs it.
+ * Answers false when the cloud runs or has done the job already, perhaps in another language.
  */
 export async function order(
   { view, change }: DetailPage,
   tab: 'transcript' | 'translation',
   wanted: AbortSignal,
   { submit, askStatus }: Order,
-): Promise<void> {
+): Promise<boolean> {
   const id = view().meeting?.id ?? ''
   const statusOf = () => view().meeting?.[`${tab}Status`]
   const forgetPick = () => change({ picked: { ...view().state.picked, [tab]: '' } })
@@ -64,12 +65,13 @@ export async function order(
     // wants the job done. Without a network the user is told, and the order waits as long as its meeting is shown.
     if (before !== 'COMPLETED' && (await isTaken(sessionSignal()))) {
       wanted.throwIfAborted()
-      return forgetPick()
+      forgetPick()
+      return false
     }
     await submit()
   } catch (error) {
     // The order may have arrived, and only its answer was lost.
-    if (isNetworkFailure(error) && (await isTaken(wanted))) return
+    if (isNetworkFailure(error) && (await isTaken(wanted))) return true
     if (!wanted.aborted && statusOf() !== 'FAILED') forgetPick()
     throw error
   } finally {
@@ -77,6 +79,7 @@ export async function order(
     if (wanted.aborted) refresh(id).catch(() => undefined)
   }
   wanted.throwIfAborted()
+  return true
 }
 
 /** How long a transcript, a translation or a summary is waited for. */

@@ -38,11 +38,11 @@ async function transcribe(
 ): Promise<void> {
   const store = useMeetingDataStore.getState()
   if (language) {
-    await order(page, 'transcript', wanted, {
+    const isTaken = await order(page, 'transcript', wanted, {
       submit: () => meetingService.getAsrContent(id, { lan: language }),
       askStatus: options => meetingService.queryAsrStatus(id, options),
     })
-    store.patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
+    if (isTaken) store.markTranscriptOrdered(id, language)
   }
   const result = await waitForAsrResult(id, wanted)
   if (result === 'COMPLETED') await refreshMeeting(id, wanted)

@@ -34,11 +34,11 @@ export async function runTranslation(page: DetailPage): Promise<void> {
       const languages = { fromLan: languageOf(view, 'transcript'), toLan: languageOf(view, 'translation') }
       // The language of the live translation counts as picked now: the record tells it only after the translation.
       page.change({ picked: { ...state.picked, translation: languages.toLan } })
-      await order(page, 'translation', wanted, {
+      const isTaken = await order(page, 'translation', wanted, {
         submit: () => meetingService.getTranslationContent({ sessionId: id, ...languages }),
         askStatus: options => meetingService.getTranslationStatus(id, options),
       })
-      useMeetingDataStore.getState().patchMeetingTranslationStatusLocally(id, 'PROCESSING')
+      if (isTaken) useMeetingDataStore.getState().markTranslationOrdered(id, languages.toLan)
     }
     await pollTranslation(id, wanted)
     await refreshMeeting(id, wanted)

@@ -35,10 +35,7 @@ export async function orderTranscript(id: string, language: string): Promise<voi
   const order = async () => {
     if (await stateIfOrdered(meetingService.queryAsrStatus(id, { signal }))) return
     await meetingService.getAsrContent(id, { lan: language, httpShowError: false })
-    const { keepLanguage, patchMeetingTranscriptStatusLocally } = useMeetingDataStore.getState()
-    // A list that was loaded before the order names the former one.
-    keepLanguage(id, language)
-    patchMeetingTranscriptStatusLocally(id, 'PROCESSING')
+    useMeetingDataStore.getState().markTranscriptOrdered(id, language)
   }
   const orderUntilAnswered = () =>
     askUntilAnswered(order, signal, {
