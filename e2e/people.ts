@@ -112,11 +112,15 @@ export async function pickLanguage(page: Page, name: string): Promise<void> {
   await page.getByRole('option', { name }).click()
 }
 
-/** Plugs in the user's kit and starts a meeting. */
-export async function recordMeeting(application: Application, page: Page): Promise<void> {
+/** Plugs in the user's kit and starts a meeting. The names of the buttons are those of the user's interface. */
+export async function recordMeeting(
+  application: Application,
+  page: Page,
+  [start = '', ...questions]: string[] = ['Start New Meeting', 'Allow', 'Got it'],
+): Promise<void> {
   await application.command('plugKit', { serialNumber: 'KV-7' })
-  await button(page, 'Start New Meeting').first().click()
-  for (const name of ['Allow', 'Got it']) {
+  await button(page, start).first().click()
+  for (const name of questions) {
     await page.getByRole('dialog').getByRole('button', { name, exact: true }).click()
   }
 }

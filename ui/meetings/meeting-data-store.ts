@@ -39,7 +39,7 @@ import { noteGoneMeeting } from './gone-meetings'
 import { extractBizCode } from './meeting-error-texts'
 import { forgetRecording, leftRecordings } from './left-recordings'
 import { meetingService } from './meeting-service'
-import { forgetPickedLanguages } from './picked-languages'
+import { forgetPickedLanguages, keepPickedLanguage } from './picked-languages'
 import type { ProcessStatus } from './session-records'
 
 const PAGE_SIZE = 5
@@ -93,7 +93,6 @@ interface Actions {
   /** The cloud has taken the order for a transcript in this language. */
   markTranscriptOrdered: (id: string, language: string) => void
   markTranslationOrdered: (id: string, toLan: string) => void
-  keepLanguage: (id: string, language: string) => void
   markMeetingTranscriptFailedLocally: (id: string) => void
   markMeetingTranslationFailedLocally: (id: string) => void
   patchMeetingTranscriptStatusLocally: (id: string, status: ProcessStatus) => void
@@ -323,10 +322,11 @@ export const useMeetingDataStore = create<State & Actions>()(
         markMeetingEndedLocally: id => patchMeeting(id, { sessionStatus: 'processing' }),
         keepHeardLines: (id, heard) => patchMeeting(id, { heard }),
         keepLiveTarget: (id, liveTarget) => patchMeeting(id, { liveTarget }),
-        markTranscriptOrdered: (id, language) =>
-          patchMeeting(id, { language, transcriptStatus: 'PROCESSING', sessionStatus: 'processing' }),
+        markTranscriptOrdered(id, language) {
+          patchMeeting(id, { language, transcriptStatus: 'PROCESSING', sessionStatus: 'processing' })
+          keepPickedLanguage(id, 'transcript', '')
+        },
         markTranslationOrdered: (id, toLan) => patchMeeting(id, { toLan, translationStatus: 'PROCESSING' }),
-        keepLanguage: (id, language) => patchMeeting(id, { language }),
         markMeetingTranscriptFailedLocally: id =>
           changeMeeting(id, meeting => ({
             ...meeting,

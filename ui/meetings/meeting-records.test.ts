@@ -4,7 +4,6 @@ import {
   parseTranscriptLines,
   parseTranslationLines,
   toMeetingListItem,
-  withKnownRecord,
   type MeetingListItem,
 } from './meeting-records'
 import type { SessionDetail } from './session-records'
@@ -30,21 +29,6 @@ test.each([
   ['NOT_STARTED', 'processing', 'processing'],
 ] as const)('transcription %s turns a meeting that is %s into %s', (processStatus, sessionStatus, after) =>
   expect(mergeMeetingDetail(item({ sessionStatus }), { asr: { processStatus } }).sessionStatus).toBe(after),
-)
-
-test.each([
-  { status: 'RECORDING', processStatus: 'NOT_STARTED', language: 'nl' },
-  { status: 'RECORDING_FILE_PROCESSING', processStatus: 'NOT_STARTED', language: 'nl' },
-  { status: 'ASR_PROCESSING', processStatus: 'PROCESSING', language: 'en' },
-  { status: 'COMPLETED', processStatus: 'COMPLETED', language: 'en' },
-] as const)(
-  'of a recording that has ended in Dutch the language is $language when the cloud says English and $status',
-  ({ status, processStatus, language }) => {
-    const entry = { id: 'a', status, languageCode: 'en' }
-    const ended = item({ sessionStatus: 'processing', language: 'nl' })
-    const listed = withKnownRecord(toMeetingListItem(entry) as MeetingListItem, ended)
-    expect(mergeMeetingDetail(listed, { ...entry, asr: { processStatus } }).language).toBe(language)
-  },
 )
 
 test('no transcript is awaited of a recording without sound', () => {

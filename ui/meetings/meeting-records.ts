@@ -110,9 +110,7 @@ export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail)
     durationSeconds: detail.recordingDuration ?? item.durationSeconds,
     pinned: detail.pinned ?? item.pinned,
     pinTime: detail.pinTime === undefined ? item.pinTime : detail.pinTime,
-    language:
-      (transcriptStatus === 'NOT_STARTED' && languageToOrder(item)) ||
-      trimmed(detail.languageCode || detail.language),
+    language: trimmed(detail.languageCode || detail.language),
     fromLan: trimmed(translation?.fromLan) || trimmed(detail.fromLan),
     toLan: trimmed(translation?.toLan) || trimmed(detail.toLan),
     sessionStatus: deriveDetailSessionStatus(detail, transcriptStatus, item.sessionStatus),
@@ -123,13 +121,6 @@ export function mergeMeetingDetail(item: MeetingListItem, detail: SessionDetail)
     translation: parseTranslationLines(translation?.fullText),
   }
 }
-
-/**
- * The language of a recording whose transcript hasn't begun, perhaps picked while it was recorded. Until the transcript
- * is ordered, the cloud names the one that the meeting was created in.
- */
-const languageToOrder = ({ sessionStatus, language }: MeetingListItem): string =>
-  sessionStatus === 'processing' ? language : ''
 
 const COUNTS = Object.keys(countFields) as (keyof ManualCounts)[]
 const countsOf = (fresh: ManualCounts, known: ManualCounts): ManualCounts =>
@@ -143,14 +134,7 @@ export function withKnownRecord(fresh: MeetingListItem, known?: MeetingListItem)
   if (!known) return fresh
   const isOver = fresh.sessionStatus === 'live' && known.sessionStatus === 'processing'
   const { heard, liveTarget } = known
-  const language = (fresh.sessionStatus !== 'completed' && languageToOrder(known)) || fresh.language
-  const entry = {
-    ...fresh,
-    language,
-    heard,
-    liveTarget,
-    ...(isOver && { sessionStatus: known.sessionStatus }),
-  }
+  const entry = { ...fresh, heard, liveTarget, ...(isOver && { sessionStatus: known.sessionStatus }) }
   if (!hasMeetingTranscriptData(known)) return entry
   const { transcriptStatus, transcript, translationStatus, translation } = known
   return {
@@ -290,6 +274,10 @@ function deriveDetailSessionStatus(
 
 export const isTranscriptStatusInFlight = (status: string): boolean =>
   ['UPLOADING', 'PROCESSING', 'POLLING'].includes(status)
+
+/** Whether the cloud is making a transcript or a translation, or has made it. */
+export const isOrdered = (status: string): boolean =>
+  status === 'COMPLETED' || isTranscriptStatusInFlight(status)
 
 export const isMeetingProcessing = (sessionStatus: SessionStatus, transcriptStatus: ProcessStatus): boolean =>
   sessionStatus === 'processing' || isTranscriptStatusInFlight(transcriptStatus)

@@ -7,7 +7,7 @@ import {
   type CloudEventStream,
   type EventMessage,
 } from '../base/cloud/event-stream'
-import { isTranscriptStatusInFlight } from './meeting-records'
+import { isOrdered } from './meeting-records'
 
 const INTEL_STATUSES = ['PENDING', 'GENERATING', 'COMPLETED', 'FAILED', 'NOT_STARTED'] as const
 /** How far the cloud is with a summary or a mind map. */
@@ -49,7 +49,7 @@ export const readJobStatus = fieldsOf<JobStatus>({ status: text })
 export async function stateIfOrdered(answer: Promise<JobStatus>): Promise<string | undefined> {
   try {
     const { status = '' } = await answer
-    return status === 'COMPLETED' || isTranscriptStatusInFlight(status) ? status : undefined
+    return isOrdered(status) ? status : undefined
   } catch (error) {
     // Without a network or a login an order would fail, too. A service that fails on the question may still take one.
     const isServiceFault = isHttpApiError(error) && error.httpStatus === 500

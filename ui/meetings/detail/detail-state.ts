@@ -1,6 +1,7 @@
 import { normalizeAsrLanguageCode } from '../languages'
-import { isTranscriptStatusInFlight, type MeetingListItem } from '../meeting-records'
+import { isOrdered, isTranscriptStatusInFlight, type MeetingListItem } from '../meeting-records'
 import type { IntelTab } from '../meeting-service'
+import type { PickedLanguages } from '../picked-languages'
 
 export type MeetingTab = 'transcript' | 'translation' | IntelTab
 
@@ -50,11 +51,11 @@ const untouchedIntel: IntelState = {
 
 export const freshDetail = (
   shownKey: string,
-  pickedBefore: Partial<Record<IntelTab, string>> = {},
+  { summary = '', mindmap = '' }: PickedLanguages = {},
 ): DetailState => ({
   shownKey,
   tab: 'transcript',
-  picked: { transcript: '', translation: '', summary: '', mindmap: '', ...pickedBefore },
+  picked: { transcript: '', translation: '', summary, mindmap },
   transcriptionRequested: false,
   translationRequested: false,
   transcribing: false,
@@ -70,17 +71,20 @@ export interface DetailView {
   /** The shown meeting is the one being recorded. */
   isLive: boolean
   state: DetailState
+  /** Picked during the recording for the transcript, and not ordered yet. */
+  languageToOrder?: string
 }
 
 export const isIntelTab = (tab: MeetingTab): tab is IntelTab => tab === 'summary' || tab === 'mindmap'
 
 /** The language of a tab's result: the picked one, else the one in the meeting's record, else "". */
-export function languageOf({ meeting, state }: DetailView, tab: MeetingTab): string {
+export function languageOf({ meeting, state, languageToOrder }: DetailView, tab: MeetingTab): string {
   if (state.picked[tab] || !meeting) return state.picked[tab]
   if (isIntelTab(tab)) return normalizeAsrLanguageCode(meeting.language)
   if (tab === 'transcript') {
-    const started = meeting.transcriptStatus !== 'NOT_STARTED' || meeting.sessionStatus === 'processing'
-    return started ? meeting.language : ''
+    const { transcriptStatus, sessionStatus, language } = meeting
+    if (languageToOrder && !isOrdered(transcriptStatus)) return languageToOrder
+    return transcriptStatus !== 'NOT_STARTED' || sessionStatus === 'processing' ? language : ''
   }
   // The language of a translation that has failed can be picked anew. If it can't, "Retry" needs the one it had.
   const isOpen = isUntranslated(meeting) && !isLanguageFixed(meeting, tab)

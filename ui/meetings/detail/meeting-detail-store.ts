@@ -41,7 +41,12 @@ const page: DetailPage = {
 function look(): DetailView {
   const meeting = selectActiveMeeting(useMeetingDataStore.getState())
   const liveId = selectLiveSessionId(useLiveMeetingStore.getState())
-  return { meeting, isLive: liveId !== '' && meeting?.id === liveId, state: getState() }
+  return {
+    meeting,
+    isLive: liveId !== '' && meeting?.id === liveId,
+    state: getState(),
+    languageToOrder: meeting ? pickedLanguages(meeting.id).transcript : undefined,
+  }
 }
 
 /** Takes one step for the shown meeting. Each step changes a store, which calls this function for the next one. */

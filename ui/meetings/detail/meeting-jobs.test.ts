@@ -5,6 +5,7 @@ import { translateInto } from '../live/live-languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
+import { keepPickedLanguage, pickedLanguages } from '../picked-languages'
 import { MEETING_STATUS_WAIT_LIMIT_MS } from './detail-page'
 import { followShownMeeting, meetingDetailActions, useMeetingDetailStore } from './meeting-detail-store'
 
@@ -222,6 +223,17 @@ test('a translation isn’t ordered while the transcript is still being made, an
   expect(calls).toEqual(['POST sessions/a/asr'])
   expect(shown()?.transcriptStatus).toBe('PROCESSING')
   expect(takeToasts()).toEqual(['Transcription is still processing. You can come back later to view it.'])
+})
+
+test('a language that is picked while an earlier order waits takes its place, though the cloud refuses it for now', async () => {
+  const { calls } = meetingPage({ 'POST sessions/a/asr': [4003] }, { a: {} })
+  keepPickedLanguage('a', 'transcript', 'nl')
+  await open('a')
+  pickLanguage('transcript', 'de')
+  confirmLanguageSwitch()
+  await settled()
+  expect(calls).toEqual(['POST sessions/a/asr'])
+  expect(pickedLanguages('a').transcript).toBe('de')
 })
 
 test('a transcription that runs already is followed once each time its tab is opened', async () => {

@@ -2,6 +2,7 @@ import { expect, test } from 'vitest'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
 import {
   freshDetail,
+  languageOf,
   languagePicker,
   type DetailState,
   type DetailView,
@@ -75,6 +76,18 @@ test.each<
   ['translation', false, done, { transcribing: true }],
 ])('the picker of the %s tab is locked: %s, for %j with %j', (tab, disabled, record, state) =>
   expect(languagePicker(view(record, state), tab).disabled).toBe(disabled),
+)
+
+test.each<[language: string, record: Partial<MeetingListItem>]>([
+  ['zh', { sessionStatus: 'processing' }],
+  ['zh', {}],
+  ['zh', { transcriptStatus: 'FAILED' }],
+  ['en', { transcriptStatus: 'PROCESSING' }],
+  ['en', done],
+])(
+  'a meeting in Chinese, which the cloud takes for English, has the language "%s" for %j',
+  (language, record) =>
+    expect(languageOf({ ...view(record), languageToOrder: 'zh' }, 'transcript')).toBe(language),
 )
 
 const summaryTab = { tab: 'summary' } as const

@@ -3,6 +3,7 @@ import { useMeetingDataStore } from '../meeting-data-store'
 import { toastFailure } from '../meeting-error-texts'
 import { isSilent, isTranscriptStatusInFlight } from '../meeting-records'
 import { meetingService } from '../meeting-service'
+import { keepPickedLanguage, pickedLanguages } from '../picked-languages'
 import { readProcessStatus } from '../session-records'
 import type { JobStatus } from '../status-streams'
 import { awaitStatus, order, refreshMeeting, t, type DetailPage } from './detail-page'
@@ -38,6 +39,8 @@ async function transcribe(
 ): Promise<void> {
   const store = useMeetingDataStore.getState()
   if (language) {
+    // An order that has waited since the recording mustn't undo this one.
+    if (pickedLanguages(id).transcript) keepPickedLanguage(id, 'transcript', language)
     const isTaken = await order(page, 'transcript', wanted, {
       submit: () => meetingService.getAsrContent(id, { lan: language }),
       askStatus: options => meetingService.queryAsrStatus(id, options),

@@ -4,6 +4,7 @@ import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting, type MeetingListItem } from '../meeting-records'
 import type { IntelTab } from '../meeting-service'
+import { useLanguageToOrder } from '../picked-languages'
 import {
   languagePicker,
   missingLanguage,
@@ -65,8 +66,9 @@ export function useMeetingDetail(): MeetingDetail {
     [isUnderWay, liveMeeting],
   )
   const meeting = selected ?? unlisted
+  const languageToOrder = useLanguageToOrder(meeting?.id ?? '')
   // While a meeting is being created, its id and `liveId` are both "".
-  const view: DetailView = { meeting, isLive: isUnderWay && meeting?.id === liveId, state }
+  const view: DetailView = { meeting, isLive: isUnderWay && meeting?.id === liveId, state, languageToOrder }
 
   const languages = (tab: MeetingTab) => ({
     language: languagePicker(view, tab),

@@ -17,6 +17,7 @@ import { watchMeetingKit } from './meeting-kit-watch'
 import { useMeetingQuestions } from './meeting-questions'
 import { recordingLink, tellSession } from './meeting-session'
 import { NewMeetingDialog } from './NewMeetingDialog'
+import { orderTranscripts } from './order-transcript'
 import { startRecording } from './start-meeting'
 
 /** What a meeting needs of the main window, whichever page is open: its dialogs, and an eye on kit and network. */
@@ -27,6 +28,10 @@ export function MeetingSession() {
   useNetworkWatch()
   const userId = useAuthStore(state => state.user?.userId)
   useEffect(() => tellInterruptedRecording(userId), [userId])
+  const online = useNetworkOnline()
+  useEffect(() => {
+    if (online) orderTranscripts()
+  }, [userId, online])
   // The page may have been reloaded during a recording, which had kept the display on.
   useEffect(() => keepAwake(false), [])
   return (

@@ -4,8 +4,7 @@ import { storeInPage } from '../../base/page-storage'
 import { fieldsOf, number, text } from '../../base/read-record'
 import { tellUntilClosed } from '../lasting-notice'
 import { selectLiveSessionId, useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
-import { orderTranscript, pickedSpokenLanguage } from './order-transcript'
-import { exitAfter } from './window-close'
+import { keepPickedLanguage } from '../picked-languages'
 
 /** The recording under way. It stays in the storage when the page or the application crashes. */
 const KEY = 'ternwick-recording'
@@ -15,7 +14,7 @@ interface Mark {
   title: string
   userId: string
   startedAt: number
-  /** The language that the transcript is still to be ordered in, if the user has picked one. */
+  /** Only in the mark of an earlier version: the language that the user has picked for the transcript. */
   language: string
 }
 const readMark = fieldsOf<Mark>({
@@ -31,18 +30,8 @@ export function markRecording(meeting: LiveMeeting | null): void {
   if (!meeting) return localStorage.removeItem(KEY)
   const { sessionId, title } = meeting
   const userId = useAuthStore.getState().user?.userId
-  const language = pickedSpokenLanguage(meeting)
-  storeInPage(KEY, JSON.stringify({ sessionId, title, userId, startedAt: Date.now(), language }))
+  storeInPage(KEY, JSON.stringify({ sessionId, title, userId, startedAt: Date.now() }))
 }
-
-// Noted at once, since a page that crashes has no time for it.
-useLiveMeetingStore.subscribe(({ liveMeeting, liveTranscriptAudioLanId }, before) => {
-  if (!liveMeeting || liveTranscriptAudioLanId === before.liveTranscriptAudioLanId) return
-  const mark = parseMark(localStorage.getItem(KEY))
-  // There is none of this meeting while the cloud creates it, but perhaps another user's.
-  if (mark?.sessionId !== liveMeeting.sessionId) return
-  storeInPage(KEY, JSON.stringify({ ...mark, language: pickedSpokenLanguage(liveMeeting) }))
-})
 
 /** Keeps the mark for a page that is only loaded again: this storage is emptied when the application quits. */
 export function takeMarkAlong(): void {
@@ -66,7 +55,7 @@ export function tellInterruptedRecording(userId: string | undefined): void {
   markRecording(null)
   sessionStorage.removeItem(KEY)
   const { sessionId, title = '', startedAt = Date.now(), language } = mark
-  if (language) void exitAfter(orderTranscript(sessionId, language))
+  if (language) keepPickedLanguage(sessionId, 'transcript', language)
   const text = () => getTranslator()('devices.ipc.toastMeetingInterrupted')
   tellUntilClosed({ sessionId, title }, 'interrupted', text, { at: new Date(startedAt) })
 }

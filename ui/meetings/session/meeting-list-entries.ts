@@ -2,8 +2,7 @@ import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { toUnlistedMeeting } from '../meeting-records'
 import { localTime } from './new-meeting-form'
-import { orderTranscript, pickedSpokenLanguage } from './order-transcript'
-import { exitAfter } from './window-close'
+import { orderTranscripts } from './order-transcript'
 
 /** Opens a meeting that has just begun and adds it to the list. */
 export async function listNewMeeting(live: LiveMeeting): Promise<void> {
@@ -13,27 +12,19 @@ export async function listNewMeeting(live: LiveMeeting): Promise<void> {
   await reloadMeetings({ force: true })
 }
 
-/**
- * Keeps what was heard of a meeting in its record, and the language that was picked for it. Call this before the meeting
- * ends, which empties the live lists.
- */
-export function keepHeardWords(meeting: LiveMeeting): void {
-  const { sessionId } = meeting
-  const { keepHeardLines, keepLanguage } = useMeetingDataStore.getState()
-  const picked = pickedSpokenLanguage(meeting)
-  if (picked) keepLanguage(sessionId, picked)
+/** Keeps what was heard of a meeting in its record. Call this before the meeting ends, which empties the live lists. */
+export function keepHeardWords({ sessionId }: LiveMeeting): void {
   useLiveMeetingStore.getState().flushLiveLinesNow()
   const heard = useLiveMeetingStore
     .getState()
     .liveTranscriptLines.map(({ id, speaker, text, time }) => ({ id, speaker, text, time }))
-  keepHeardLines(sessionId, heard)
+  useMeetingDataStore.getState().keepHeardLines(sessionId, heard)
 }
 
 /** A meeting that has just ended stays where it is, and open if it was. */
-export async function listEndedMeeting(meeting: LiveMeeting): Promise<void> {
+export async function listEndedMeeting({ sessionId }: LiveMeeting): Promise<void> {
   const { markMeetingEndedLocally, reloadMeetings } = useMeetingDataStore.getState()
-  markMeetingEndedLocally(meeting.sessionId)
-  const picked = pickedSpokenLanguage(meeting)
-  if (picked) void exitAfter(orderTranscript(meeting.sessionId, picked))
+  markMeetingEndedLocally(sessionId)
+  orderTranscripts()
   await reloadMeetings()
 }

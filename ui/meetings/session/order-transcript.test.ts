@@ -1,91 +1,143 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import { fakePage, takeToasts, type RelayedReply } from '../../base/cloud/fake-page'
 import { useAuthStore } from '../../base/cloud/auth-store'
+import { runAccountDeleted } from '../../base/cloud/session-steps'
+import { removeSessionToken } from '../../base/cloud/session-token'
 import { askBeforeExit } from '../../base/dialogs/ask-before-exit'
 import { speakLanguage } from '../live/live-languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
-import { toUnlistedMeeting } from '../meeting-records'
-import { markRecording, takeMarkAlong, tellInterruptedRecording } from './interrupted-recording'
-import { orderTranscript } from './order-transcript'
+import { meetingsToOrder } from '../picked-languages'
+import { tellInterruptedRecording } from './interrupted-recording'
+import { orderTranscripts } from './order-transcript'
 
-/** A cloud that transcribes as soon as it is asked to. A number is the code with which it refuses. */
+/** What a cloud that transcribes as soon as it is asked to tells of the transcript. A number: it refuses to. */
 let status: string | number
-let orders: (string | null | undefined)[]
+/** What the meeting's record tells of it. */
+let recorded: string | number | undefined
 /** What the next orders come to. */
 let outcomes: ('answer lost' | 'lost' | number)[]
+/** "a de": the meeting "a" in German. */
+let orders: string[]
 
 beforeEach(() => {
-  orders = []
+  vi.useFakeTimers()
+  status = 'NOT_STARTED'
+  recorded = undefined
   outcomes = []
+  orders = []
   takeToasts()
   const refuse = (code: number) => ({ body: { code, message: 'refused' } })
-  fakePage(({ method, body }): RelayedReply => {
+  fakePage(({ method, url, body }): RelayedReply => {
+    const answer = (data: object | null) => ({ body: { code: 0, data } })
+    if (method === 'DELETE') return answer(null)
+    if (url.endsWith('/asr-status')) return typeof status === 'number' ? refuse(status) : answer({ status })
     if (method === 'GET')
-      return typeof status === 'number' ? refuse(status) : { body: { code: 0, data: { status } } }
+      return typeof recorded === 'number' ? refuse(recorded) : answer({ asr: { processStatus: recorded } })
     const outcome = outcomes.shift()
     if (typeof outcome === 'number') return refuse(outcome)
     if (outcome !== 'lost') {
-      orders.push(body)
+      const { languageCode } = JSON.parse(body ?? '') as { languageCode: string }
+      orders.push(`${url.split('/').at(-2)} ${languageCode}`)
       status = 'UPLOADING'
     }
-    return outcome ? { failure: 'fetch failed' } : { body: { code: 0, data: null } }
+    return outcome ? { failure: 'fetch failed' } : answer(null)
   })
+  Object.assign(window, { addEventListener: () => undefined })
+  signIn('ada')
 })
-afterEach(() => void vi.useRealTimers())
+afterEach(() => {
+  removeSessionToken()
+  for (const userId of ['ada', 'ben']) runAccountDeleted({ email: '', name: '', userId })
+  vi.useRealTimers()
+})
 
-test.each<[circumstance: string, status: string | number, outcomes: typeof outcomes, orders: number]>([
-  ['before the cloud begins to transcribe', 'NOT_STARTED', [], 1],
-  ['while the cloud transcribes by itself', 'PROCESSING', [], 0],
-  ['when the cloud’s own transcript is there', 'COMPLETED', [], 0],
-  ['after the cloud’s own attempt has failed', 'FAILED', [], 1],
-  ['though the cloud refuses to tell whether there is one', 1002, [], 1],
-  ['though the cloud has a word of its own for that', 'PENDING', [], 1],
-  ['on a network that loses the order', 'NOT_STARTED', ['lost'], 1],
-  ['on a network that loses the answer', 'NOT_STARTED', ['answer lost'], 1],
+function signIn(userId: string): void {
+  removeSessionToken()
+  useAuthStore.setState({ user: { email: '', name: '', userId } })
+}
+
+/** Records a meeting that was created in Chinese, and picks these languages in it. */
+function record(sessionId: string, ...languages: string[]): void {
+  const { setLiveMeeting } = useLiveMeetingStore.getState()
+  useLiveMeetingStore.setState({ liveTranscriptAudioLanId: 'zh' })
+  const [first = 'zh', ...others] = languages
+  const meeting = { sessionId: '', sourceLang: 'zh' } as LiveMeeting
+  setLiveMeeting(meeting)
+  speakLanguage(first) // while the cloud creates the meeting
+  setLiveMeeting({ ...meeting, sessionId })
+  others.forEach(speakLanguage)
+  setLiveMeeting(null)
+}
+
+const isDue = (id: string) => meetingsToOrder().includes(id)
+
+test.each<
   [
-    'before the cloud knows that the recording is over, and has stored it',
-    'NOT_STARTED',
-    [7104, 7103, 4003],
-    1,
-  ],
-  ['from a busy cloud', 'NOT_STARTED', [1004], 1],
-  ['from a cloud that soon begins by itself', 'NOT_STARTED', Array(9).fill(7104), 1],
-  ['that the cloud refuses', 'NOT_STARTED', [3001], 0],
-])('a transcript that is ordered %s', async (_, now, next, expected) => {
-  vi.useFakeTimers()
+    circumstance: string,
+    status: typeof status,
+    recorded: typeof recorded,
+    outcomes: typeof outcomes,
+    ordered: boolean,
+    left?: 'left',
+  ]
+>([
+  ['before the cloud begins to transcribe', 'NOT_STARTED', undefined, [], true],
+  ['while the cloud transcribes by itself', 'PROCESSING', undefined, [], false],
+  ['when the cloud’s own transcript is there', 'COMPLETED', undefined, [], false],
+  ['after the cloud’s own attempt has failed', 'FAILED', 'FAILED', [], true],
+  ['though the cloud has a word of its own for that', 'PENDING', undefined, [], true],
+  ['though the cloud tells nothing of a job that nobody has ordered', 1002, undefined, [], true],
+  ['when only the record tells that there is one', 1002, 'COMPLETED', [], false],
+  ['when nobody tells whether there is one', 1002, 1002, [], false, 'left'],
+  ['on a network that loses the order', 'NOT_STARTED', undefined, ['lost'], true],
+  ['on a network that loses the answer', 'NOT_STARTED', undefined, ['answer lost'], true],
+  ['before the cloud has stored the recording', 'NOT_STARTED', undefined, [7104, 7103, 4003], true],
+  ['from a busy cloud', 'NOT_STARTED', undefined, [1004], true],
+  ['from a cloud that soon begins by itself', 'NOT_STARTED', undefined, Array(9).fill(7104), true],
+  ['without a network for long', 'NOT_STARTED', undefined, Array(99).fill('lost'), false, 'left'],
+  ['that the cloud refuses', 'NOT_STARTED', undefined, [2003], false],
+  ['of a meeting that was deleted elsewhere', 3001, 3001, [], false],
+])('a transcript that is due %s', async (_, now, inRecord, next, ordered, left) => {
   status = now
+  recorded = inRecord
   outcomes = next
-  void orderTranscript('a', 'de')
+  record('a', 'de')
+  orderTranscripts()
   await vi.advanceTimersByTimeAsync(10_000)
-  expect(orders).toEqual(Array(expected).fill('{"languageCode":"de"}'))
+  expect(orders).toEqual(ordered ? ['a de'] : [])
+  expect(isDue('a')).toBe(left === 'left')
   expect(takeToasts()).toEqual([])
 })
 
-test.each([
-  {
-    page: 'is loaded again',
-    leave: () => {
-      takeMarkAlong()
-      markRecording(null)
-    },
-  },
-  { page: 'comes back after a crash', leave: () => undefined },
-])('a page that $page during a recording orders the picked transcript, then signs out', async ({ leave }) => {
+test('each picked language is ordered once, for the user who has picked it, and no other', async () => {
+  record('a', 'de')
+  record('b', 'fr', 'nl')
+  record('returned', 'fr', 'zh')
+  record('deleted', 'fr')
+  await useMeetingDataStore.getState().deleteMeeting('deleted')
+  orders = []
   status = 'NOT_STARTED'
-  const meeting = { title: 'Weekly', sessionId: 'a', sourceLang: 'en' } as LiveMeeting
-  useAuthStore.setState({ user: { email: '', name: '', userId: 'ada' } })
-  useLiveMeetingStore.setState({ liveMeeting: meeting, liveTranscriptAudioLanId: 'en' })
-  markRecording(meeting)
-  speakLanguage('de')
-  leave()
-  useLiveMeetingStore.getState().setLiveMeeting(null)
-  useMeetingDataStore.setState({ meetings: [toUnlistedMeeting(meeting)] })
 
-  Object.assign(window, { addEventListener: () => undefined })
+  signIn('ben')
+  orderTranscripts()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(orders).toEqual([])
+
+  signIn('ada')
+  orderTranscripts()
+  orderTranscripts()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(orders).toEqual(['a de', 'b nl'])
+})
+
+test('a sign-out waits for the order, also of a language that an earlier version has noted', async () => {
+  const mark = { sessionId: 'a', title: 'Weekly', userId: 'ada', language: 'de' }
+  localStorage.setItem('ternwick-recording', JSON.stringify(mark))
   tellInterruptedRecording('ada')
-  const language = () => useMeetingDataStore.getState().meetings[0]?.language
-  await new Promise<void>(signOut => askBeforeExit(signOut))
-  expect(language()).toBe('de')
-  expect(orders).toEqual(['{"languageCode":"de"}'])
+  orderTranscripts()
+  const signOut = vi.fn<() => void>(() => expect(orders).toEqual(['a de']))
+  askBeforeExit(signOut)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(signOut).toHaveBeenCalledOnce()
 })

@@ -1,12 +1,16 @@
 import { askUntilAnswered } from '../../base/cloud/ask-again'
-import { isNetworkFailure } from '../../base/cloud/request-failures'
+import { SESSION_EXPIRED_CODE } from '../../base/cloud/http-api-error'
 import { sessionSignal } from '../../base/cloud/session-token'
 import { logRendererError } from '../../base/host/renderer-log'
-import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
+import { renewableSignal } from '../../base/renewable-signal'
+import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { extractBizCode } from '../meeting-error-texts'
+import { isOrdered } from '../meeting-records'
 import { meetingService } from '../meeting-service'
+import { keepPickedLanguage, meetingsToOrder, pickedLanguages } from '../picked-languages'
 import { stateIfOrdered } from '../status-streams'
+import { exitAfter } from './window-close'
 
 /**
  * "Session has not ended": the cloud hasn't noticed the end yet, since the recording has ended with its kit or its
@@ -15,42 +19,67 @@ import { stateIfOrdered } from '../status-streams'
 const TOO_EARLY = [7104, 7103, 4003]
 /** As soon as the recording is stored, the cloud may begin by itself, and an order comes too late. */
 const TOO_EARLY_PAUSE_MS = 1000
-/** "Server is busy". */
-const BUSY = 1004
+/** "Internal error", "Server is busy", an expired login, or no code at all, as from a broken network. */
+const NO_ANSWER = [1002, 1004, SESSION_EXPIRED_CODE, undefined]
 /** Each makes some five minutes. The cloud waits for a recorder that it has lost before it ends the recording. */
 const TRIES = { tooEarly: 300, withoutAnswer: 60 }
 
-/** The language that the user has picked for what is said, unless the meeting was created in it. */
-export function pickedSpokenLanguage({ sourceLang }: LiveMeeting): string | undefined {
-  const { liveTranscriptAudioLanId: spoken } = useLiveMeetingStore.getState()
-  return spoken === sourceLang ? undefined : spoken
+const isTooEarly = (error: unknown) => TOO_EARLY.some(code => code === extractBizCode(error))
+const isUnanswered = (error: unknown) => NO_ANSWER.includes(extractBizCode(error))
+
+// Noted at once, since a page that crashes has no time for it. A language may be picked before the meeting has its id.
+useLiveMeetingStore.subscribe((now, before) => {
+  const { liveMeeting, liveTranscriptAudioLanId: spoken } = now
+  const id = selectLiveSessionId(now)
+  if (!id || (id === selectLiveSessionId(before) && spoken === before.liveTranscriptAudioLanId)) return
+  keepPickedLanguage(id, 'transcript', spoken === liveMeeting?.sourceLang ? '' : spoken)
+})
+
+const latest = renewableSignal()
+
+/**
+ * Orders the transcripts of all recordings that have ended, now or in an earlier session, in the languages that the
+ * user has picked during them. Each call takes the place of the one before.
+ */
+export function orderTranscripts(): void {
+  const signal = AbortSignal.any([sessionSignal(), latest.renew()])
+  const liveId = selectLiveSessionId(useLiveMeetingStore.getState())
+  const ended = meetingsToOrder().filter(id => id !== liveId)
+  if (ended.length > 0) void exitAfter(Promise.all(ended.map(id => orderTranscript(id, signal))))
 }
 
 /**
- * Orders the transcript of a recording that has just ended. Without an order the cloud makes it in the language that
- * the meeting was created in. An order after that would use up the one change of language that the cloud allows.
+ * Without an order the cloud makes the transcript in the language that the meeting was created in. An order after that
+ * would use up the one change of language that the cloud allows.
  */
-export async function orderTranscript(id: string, language: string): Promise<void> {
-  const signal = sessionSignal()
+async function orderTranscript(id: string, signal: AbortSignal): Promise<void> {
   const order = async () => {
-    if (await stateIfOrdered(meetingService.queryAsrStatus(id, { signal }))) return
+    if (await isBegun(id, signal)) return
+    const { transcript: language } = pickedLanguages(id)
+    if (!language) return // the meeting has been deleted meanwhile
     await meetingService.getAsrContent(id, { lan: language, httpShowError: false })
     useMeetingDataStore.getState().markTranscriptOrdered(id, language)
   }
   const orderUntilAnswered = () =>
-    askUntilAnswered(order, signal, {
-      tries: TRIES.withoutAnswer,
-      isLost: error => isNetworkFailure(error) || extractBizCode(error) === BUSY,
-    })
+    askUntilAnswered(order, signal, { tries: TRIES.withoutAnswer, isLost: isUnanswered })
   try {
     await askUntilAnswered(orderUntilAnswered, signal, {
       tries: TRIES.tooEarly,
-      isLost: error => TOO_EARLY.some(code => code === extractBizCode(error)),
+      isLost: isTooEarly,
       longestPauseMs: TOO_EARLY_PAUSE_MS,
     })
   } catch (error) {
-    // The user can still change the language on the meeting's page.
-    if (!signal.aborted)
-      logRendererError(`The transcript couldn't be ordered in "${language}"`, { id, error })
+    if (signal.aborted) return
+    logRendererError("The transcript couldn't be ordered in the picked language", { id, error })
+    if (isUnanswered(error)) return // the next call goes on with it
   }
+  keepPickedLanguage(id, 'transcript', '')
+}
+
+/** Whether the cloud is making the transcript, or has made it. */
+async function isBegun(id: string, signal: AbortSignal): Promise<boolean> {
+  if (await stateIfOrdered(meetingService.queryAsrStatus(id, { signal }))) return true
+  // The cloud may refuse to tell the state of a job, even of one that it did days ago. The meeting's record has it.
+  const { asr } = await meetingService.queryMeetingDetail(id, { signal, httpShowError: false })
+  return isOrdered(asr?.processStatus ?? 'NOT_STARTED')
 }

@@ -92,7 +92,7 @@ export function whenMeetingShallEnd(act: () => void): void {
  * Lets an exit wait for what a meeting that has just ended still needs its user's login for. The answer settles when
  * that is done, or takes too long.
  */
-export function exitAfter(work: Promise<void>): Promise<unknown> {
+export function exitAfter(work: Promise<unknown>): Promise<unknown> {
   // When the application is quit meanwhile, a confirmed sign-out is still due.
   const pageGoes = new Promise(done => window.addEventListener('pagehide', done, { once: true }))
   return (lastWork = Promise.race([work, pause(LAST_WORK_MS), pageGoes]))
