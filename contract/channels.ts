@@ -262,6 +262,8 @@ export const events = {
   'oauth:error': pushOnce<[SignInSubject & { message: string }]>(),
   'openclaw:cli-installed': push<[string]>(),
   'meeting-hud-state': push<[MeetingHudState]>(),
+  /** How wide the floating window's page can become on its screen, in the page's own pixels. */
+  'meeting-hud-room': push<[number]>(),
   'meeting-hud-action': push<[string]>(),
   'meeting-hud-chrome-mode': push<[MeetingHudChromeMode]>(),
   'meeting-hud-dismiss-pickers': push<[]>(),

@@ -13,6 +13,7 @@ const HUD_INSTEAD_OF_MAIN = [
 
 /** Where the screen ends for windows. */
 const SCREEN_BOTTOM = 1040
+const SCREEN_WIDTH = 1920
 
 let page: Page
 let hud: Page
@@ -117,6 +118,11 @@ test('the floating window moves up as far as it needs to grow, and back, and has
   await clickToClose(button(hud, 'Restore'))
   await button(page, 'Open floating window').click()
   hud = await application.page('#/meeting-hud')
+  await expect(button(hud, 'Restore')).toBeInViewport({ ratio: 1 })
+
+  // The window grows no further than the screen: its page wraps.
+  for (let step = 0; step < 15; step++) await application.command('clickMenuItem', 'View > Zoom In')
+  await expect.poll(async () => (await application.state()).windows[1]?.bounds.width).toBe(SCREEN_WIDTH)
   await expect(button(hud, 'Restore')).toBeInViewport({ ratio: 1 })
 })
 

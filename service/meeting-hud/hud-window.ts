@@ -67,6 +67,7 @@ export class HudWindow {
     })
     this.window.on('move', () => {
       if (this.noticeDrag()) saveHudState(this.home)
+      this.tellRoom()
     })
     this.window.once('ready-to-show', () => this.tryReveal())
     this.window.once('closed', () => {
@@ -101,7 +102,18 @@ export class HudWindow {
   }
 
   tell(state: MeetingHudState): void {
+    this.tellRoom()
     push(this.window, 'meeting-hud-state', state)
+  }
+
+  /** The user can enlarge the page, and move the window to a smaller screen. */
+  private tellRoom(): void {
+    const { workArea } = displayOf(this.window)
+    push(
+      this.window,
+      'meeting-hud-room',
+      Math.floor(workArea.width / this.window.webContents.getZoomFactor()),
+    )
   }
 
   /** Makes room for a page that has measured itself, as much as the user has enlarged it. Returns whether that has worked. */
@@ -112,6 +124,7 @@ export class HudWindow {
       const size = { width: Math.ceil(width * zoom), height: Math.ceil(height * zoom) }
       this.place(size, displayOf(this.window))
     })
+    this.tellRoom()
     if (done && !this.isSized) {
       this.isSized = true
       clearTimeout(this.fallback)

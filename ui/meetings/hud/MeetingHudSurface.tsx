@@ -25,8 +25,9 @@ export function MeetingHudSurface() {
   const [openPicker, setOpenPicker] = useState<Picker | null>(null)
 
   useEffect(() => window.bridge.ipc.on('meeting-hud-state', setState), [])
+  useEffect(() => window.bridge.ipc.on('meeting-hud-room', limitWidth), [])
   useEffect(() => window.bridge.ipc.on('meeting-hud-dismiss-pickers', () => setOpenPicker(null)), [])
-  // Must follow the two listeners above: the service process answers the first report with the meeting's state.
+  // Must follow the listeners above: the service process answers the first report with the meeting's state.
   useEffect(() => {
     apiRequest('meetingHud:setPickerOpen', openPicker !== null).catch(() => undefined)
   }, [openPicker])
@@ -40,6 +41,9 @@ export function MeetingHudSurface() {
   const Content = state.liveTranscriptSubscribed ? Panel : Pill
   return <Content state={state} picker={picker} isPickerOpen={openPicker !== null} />
 }
+
+/** The window follows its page's size, so only the screen can tell the page where to wrap. */
+const limitWidth = (room: number) => document.documentElement.style.setProperty('--room', `${room}px`)
 
 interface ContentProps {
   state: MeetingHudState
@@ -72,7 +76,7 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
   const translates = isTranslatable && state.liveTranscriptMode === 'translation'
   // The panel keeps the width that a long word has given it, so that its buttons don't move to and fro.
   useLayoutEffect(() => {
-    if (panel.current) panel.current.style.minWidth = `${panel.current.offsetWidth}px`
+    panel.current?.style.setProperty('--widest', `${panel.current.offsetWidth}px`)
   })
   return (
     <main ref={root} className="hud-root" data-picker-open={isPickerOpen || undefined}>
@@ -84,7 +88,6 @@ function Panel({ state, picker, isPickerOpen }: ContentProps) {
           ) : (
             <AudioLanguage state={state} picker={picker} isTranslatable={isTranslatable} />
           )}
-          <span className="spacer" />
           <Controls state={state} picker={picker} />
         </div>
         <NewestLine line={state.lastLine} translates={translates} />
@@ -107,7 +110,7 @@ function Controls({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
   const end = t('devices.ipc.recordingHudStop')
   const restore = t('devices.ipc.recordingHudMinimizePanel')
   return (
-    <>
+    <div className="hud-controls">
       <MeetingRecordingMicSelect
         surface="hud"
         micId={state.micId}
@@ -129,7 +132,7 @@ function Controls({ state, picker }: Omit<ContentProps, 'isPickerOpen'>) {
       <button type="button" className="icon-button" title={restore} onClick={() => act({ name: 'expand' })}>
         <Maximize2 className="icon" />
       </button>
-    </>
+    </div>
   )
 }
 
