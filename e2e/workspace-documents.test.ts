@@ -1,7 +1,14 @@
+import type { Page } from '@playwright/test'
 import { holdBack } from '../standins/cloud/control'
 import { holdJobs } from '../standins/cloud/meetings-jobs'
 import { deliver, expect, test } from './application'
 import { ask, button, composer, openWorkspace, tickMeetings } from './people'
+
+async function changeTemplate(page: Page, name: string): Promise<void> {
+  await button(page, 'Change template').click()
+  await page.getByRole('radio', { name }).click()
+  await button(page, 'Apply template').click()
+}
 
 test('an answer names its sources, and each leads to its meeting', async ({ application, cloud }) => {
   const page = await openWorkspace(application, cloud)
@@ -91,9 +98,7 @@ test('a report and slides are planned, outlined and written out of a meeting and
   await button(page, 'Copy result').click()
   await expect(page.getByText('Copied')).toBeVisible()
 
-  await button(page, 'Change template').click()
-  await page.getByRole('radio', { name: 'Risks in depth' }).click()
-  await button(page, 'Apply template').click()
+  await changeTemplate(page, 'Risks in depth')
   await expect(page.getByRole('heading', { name: 'Outline for 8 slides' })).toBeVisible()
   const themes = page.getByRole('dialog', { name: 'Choose a presentation theme' })
   cloud.control.faults.push({ match: '/ppt/themes', code: 5000 })
@@ -117,15 +122,10 @@ test('a report is written from the template that was chosen last, however slow t
   cloud,
 }) => {
   const page = await openWorkspace(application, cloud)
-  const changeTemplate = async (name: string) => {
-    await button(page, 'Change template').click()
-    await page.getByRole('radio', { name }).click()
-    await button(page, 'Apply template').click()
-  }
   await ask(page, 'Write the weekly report.')
   await button(page, 'Start').click()
   cloud.control.faults.push({ match: '/apply-template', httpStatus: 502 })
-  await changeTemplate('Risk review')
+  await changeTemplate(page, 'Risk review')
   await page.getByRole('checkbox', { name: 'Resolved' }).uncheck()
   cloud.state.meetings.failingJobs = 1
   await button(page, 'Generate').click()
@@ -135,7 +135,7 @@ test('a report is written from the template that was chosen last, however slow t
   await expect(page.getByRole('checkbox', { name: 'Resolved' })).not.toBeChecked()
 
   const answer = holdBack(cloud.control, { match: '/apply-template' })
-  await changeTemplate('Daily report')
+  await changeTemplate(page, 'Daily report')
   await expect(page.getByText('Changing template…')).toBeVisible()
   for (const name of ['Generate', 'Change template', 'Retry']) await expect(button(page, name)).toBeDisabled()
   await expect(page.getByRole('checkbox', { name: 'Resolved' })).toBeDisabled()
@@ -156,26 +156,51 @@ test('a report is written from the template that was chosen last, however slow t
   ])
 })
 
+test('after a reload “Run again” repeats the report that was at work, not the last one', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  await ask(page, '写周报，再做6页幻灯片。')
+  await expect(button(page, 'Start')).toBeEnabled()
+  const [talk] = cloud.state.workspace.conversations.values()
+  const messages = (role: string) => talk?.messages.filter(message => message.role === role) ?? []
+  const [plan] = messages('task_understanding')
+  for (const task of plan?.tasks ?? []) task.type = 'report'
+  await button(page, 'Start').click()
+  await expect(button(page, 'Generate')).toHaveCount(2)
+  const finish = holdJobs(cloud.state.meetings)
+  await button(page, 'Generate').first().click()
+  await expect(page.getByText('Reading meeting data')).toBeVisible()
+
+  // The cloud may name the plan in which the outline stands, and the task.
+  const [run] = [...cloud.state.workspace.runs.values()].slice(-1)
+  if (run && plan) run.about = plan
+  cloud.control.faults.push({ match: '/tasks/', status: 'interrupted' })
+  await page.reload()
+  await button(page, 'Run again').click()
+  finish()
+  await expect(button(page, 'Copy result')).toBeVisible()
+  await expect(button(page, 'Generate')).toBeEnabled()
+  const reported = new Set(messages('report_result').map(({ parentMessageId }) => parentMessageId))
+  expect([...reported]).toEqual([messages('report_outline')[0]?.id])
+})
+
 test('an outline that is back at its first template keeps its pages, whatever comes', async ({
   application,
   cloud,
 }) => {
   const page = await openWorkspace(application, cloud)
-  const changeTemplate = async (name: string) => {
-    await button(page, 'Change template').click()
-    await page.getByRole('radio', { name }).click()
-    await button(page, 'Apply template').click()
-  }
-  const heading = page.getByRole('heading', { name: '6 页幻灯片大纲' })
+  const heading = page.getByRole('heading', { name: '6页PPT大纲' })
   await ask(page, '做3页幻灯片。')
   await button(page, 'Start').click()
-  await expect(page.getByRole('heading', { name: '3 页幻灯片大纲' })).toBeVisible()
-  await changeTemplate('Risks in depth')
-  await expect(page.getByRole('heading', { name: '8 页幻灯片大纲' })).toBeVisible()
-  await changeTemplate('Project status')
+  await expect(page.getByRole('heading', { name: '3页PPT大纲' })).toBeVisible()
+  await changeTemplate(page, 'Risks in depth')
+  await expect(page.getByRole('heading', { name: '8页PPT大纲' })).toBeVisible()
+  await changeTemplate(page, 'Project status')
   await expect(heading).toBeVisible()
   await ask(page, '帮我安排今天的工作')
-  await expect(page.getByRole('article').last()).toContainText('一件大事')
+  await expect(page.getByRole('article').last()).toContainText('1件大事')
   await expect(button(page, 'Regenerate')).toBeEnabled()
   await expect(heading).toBeVisible()
 

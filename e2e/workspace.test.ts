@@ -193,7 +193,7 @@ test('a run that the cloud has forgotten doesn’t keep the next question back',
   await button(page, 'Send').click()
   cloud.control.faults.length = 0
   answer()
-  await expect(page.getByRole('article').last()).toContainText('一件大事')
+  await expect(page.getByRole('article').last()).toContainText('1件大事')
 })
 
 test('a new conversation shows its welcome from the beginning, and gets the question that was waiting for it', async ({

@@ -164,7 +164,7 @@ function settleStop(runId: string, status: RunStatus): void {
 }
 
 async function cancel({ runId, job }: Following): Promise<void> {
-  const { anchorId } = { ...job }
+  const anchorId = job?.anchorId
   // Its request may have been stopped in vain before.
   if (anchorId) dispatchRunAction({ type: 'message.remove', messageId: stopNoticeId(anchorId) })
   addNotice(stopNoticeId(runId), 'stopping', anchorId ?? undefined)

@@ -39,9 +39,9 @@ export function PlanCard({ thread }: { thread: Thread }) {
   const hasDocuments = thread.children.some(({ message }) => /_(outline|result)$/.test(message.role))
   // A run that carries the plan out names it in its tasks. The plan's own list may name it from the beginning.
   const isCarriedOut = live.some(task => task?.parentMessageId === id)
-  // The service needn't note in the plan that it was started.
+  // The service needn't note in the plan that it was started, but may call its tasks what only started ones are called.
   const hasBrought = thread.children.some(({ message }) => message.taskId && message.role !== 'task_progress')
-  // But it may call its tasks what only started ones are called. Here they also end with the run that has planned them.
+  // In `tasks` they may also be completed by the end of the run that has only planned them.
   const isNoted = planned.some(({ status }) => status === 'running' || status === 'completed')
   const hasBegun = isCarriedOut || hasBrought || isNoted || tasks.some(({ status }) => status === 'cancelled')
   const isStarted = isAuto || isStarting || hasBegun
