@@ -21,8 +21,8 @@ export function MeetingSummaryView({ markdown }: { markdown: string }) {
           <FileText className="icon" />
           {docTitle}
         </h2>
-        <p className="mt-2 mb-2.5">
-          <Badge>{t('devices.ipc.summarySectionCount', { count: sections.length })}</Badge>{' '}
+        <p className="mt-2 mb-2.5 flex flex-wrap gap-1">
+          <Badge>{t('devices.ipc.summarySectionCount', { count: sections.length })}</Badge>
           <Badge>{t('devices.ipc.summaryHighlightCount', { count: highlights })}</Badge>
         </p>
         {preface && <Markdown>{preface}</Markdown>}
