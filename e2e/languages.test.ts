@@ -65,3 +65,36 @@ test('the AI Hub gets an answer to every question that it suggests, in the quest
     }
   }
 })
+
+test('a Chinese user reads what the cloud writes without its signs, line by line', async ({
+  application,
+  cloud,
+}) => {
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  await button(page, 'Account').click()
+  await page.getByRole('radio', { name: '中文' }).click()
+  const lines = async () => (await page.getByRole('main').innerText()).split('\n')
+
+  await section(page, '会议').click()
+  await page.locator('.row').filter({ hasText: '冷库' }).click()
+  await page.getByRole('tab', { name: '摘要' }).click()
+  await expect
+    .poll(lines)
+    .toEqual(
+      expect.arrayContaining([
+        '会议时间：2025年4月7日周一 14:00',
+        expect.stringMatching(/改造定在5月1日~4日，工期3~4天。$/),
+        '2、货物安置：三号冷库的货物提前挪到一号库。',
+        '（2）王强：把抽查记录发给青鲤食品，今天下午完成',
+      ]),
+    )
+
+  await section(page, 'AI 智库').click()
+  await button(page, '解释零信任架构的核心原理').click()
+  await expect(button(page, '重新生成')).toBeEnabled()
+  await expect(page.getByRole('link')).toHaveText('https://openstd.samr.gov.cn')
+  const answer = await lines()
+  expect(answer).toContainEqual(expect.stringMatching(/^零信任的核心是“永不信任，始终验证”：/))
+  expect(answer.filter(line => line.includes('**'))).toEqual([])
+})

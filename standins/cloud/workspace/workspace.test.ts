@@ -100,6 +100,9 @@ test.each([
   ['zh', '谁负责打印机？', '致电打印机供应商'],
   ['zh', '电工什么时候来？', '4月30日电工上门'],
   ['zh', '培训什么时候开始？', '4月28日起进行现场培训'],
+  ['zh', '上次的会定了什么？', '**启动时间：**试点定于5月5日启动'],
+  ['zh', '接下来我该干嘛', '**发言人3：**致电打印机供应商'],
+  ['zh', '写封邮件给客户', '**主题：鹿特丹试点**'],
   ['ja', '試験導入はいつ始まりますか。', '**5月5日**に延期します'],
   ['ja', 'ヨナスさんは誰ですか。', 'アントワープでスキャナーも見ています'],
   ['ru', 'Когда начинается обучение?', 'С 28 апреля идёт обучение на месте'],
@@ -123,6 +126,15 @@ test.each([
   const titlesIn = (code: LanguageCode) =>
     Object.values(textsIn(code).templates).map(({ sections }) => sections.length)
   expect(titlesIn(language)).toEqual(titlesIn('en'))
+})
+
+test.each([
+  ['用6页PPT总结一下', 'PPT：项目状态更新'],
+  ['把这次会议整理成周报', '管理层周报'],
+  ['スライド６枚でまとめて', 'スライド：プロジェクトの状況'],
+])('"%s" orders a document', async (text, title) => {
+  await events((await question(text, ['Rotterdam'])).runId)
+  expect((await last('task_understanding'))?.tasks).toMatchObject([{ title }])
 })
 
 test('what a recording was transcribed in counts as its original, also when it began in another language', async () => {
