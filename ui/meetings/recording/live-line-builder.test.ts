@@ -85,6 +85,27 @@ test('a translation catches up with the lines that were spoken shortly before it
   expect(translated('Who begins?', 'Wer beginnt?', '0')?.id).toBe(ids[3])
 })
 
+test('a repeated answer isn’t taken for one that was said before the last translated line', () => {
+  const ids = ['是的。', '我们先看一下预算。', '谁来写报告？'].map(line => spoken(line, '0')?.id)
+  builder.cut()
+  expect(translated('我们先看一下预算。', 'First the budget.', '0')?.id).toBe(ids[1])
+  expect(ids).not.toContain(translated('是的。', 'Yes.', '0')?.id)
+  expect(translated('谁来写报告？', 'Who writes the report?', '0')?.id).toBe(ids[2])
+})
+
+test.each([
+  ['我们先看一下预算', '我们先看一下，预算。', true],
+  ['guten morgen wir', 'Guten Morgen, wir haben Zeit.', true],
+  ['第５页', '第６页。', false],
+  ['हाँ', 'हूँ।', false],
+  ['👍', '好的。', false],
+  ['……', '好的。', false],
+])('“%s” and “%s” are one line: %s', (begun, whole, isOne) => {
+  const line = spoken(begun, '1')
+  builder.cut()
+  expect(translated(whole, 'translated', '0')?.id === line?.id).toBe(isOne)
+})
+
 test('a line isn’t taken for another one that only begins with the same words', () => {
   const cutOff = spoken('I', '1')
   builder.cut()

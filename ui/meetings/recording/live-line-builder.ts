@@ -28,7 +28,8 @@ export class LiveLineBuilder {
   /** Undefined for a fragment that brings no new words. */
   add({ type, timestamp, data }: CloudMessage): LiveTranscriptLine | undefined {
     const { Begin: begin, result, trans, spkid, errCode } = (data ?? {}) as Record<string, unknown>
-    const fragment = { type, begin, text: toText(result), errCode: toText(errCode) }
+    const said = toText(result)
+    const fragment = { type, begin, words: wordsOf(said), errCode: toText(errCode) }
     const growing = this.latest.find(heard => heard.type === type && isOpen(heard) && !heard.isCut)
     const same = growing ? undefined : this.findSame(fragment)
     if (same && isBehind(fragment, same)) return undefined
@@ -40,7 +41,7 @@ export class LiveLineBuilder {
     const line: LiveTranscriptLine = {
       id: known?.line.id ?? nextLiveLineId(),
       speaker: toText(spkid),
-      text: fragment.text,
+      text: said,
       ...(type === TRANSLATION && { translation: toText(trans) }),
       time: known?.line.time ?? formatElapsedMinutes(Math.max(0, offsetMs || 0) / 1000),
       errCode: fragment.errCode,
@@ -60,7 +61,12 @@ export class LiveLineBuilder {
 
   private keep(heard: HeardLine, known: HeardLine | undefined): void {
     if (known) {
-      this.latest = this.latest.map(other => (other === known ? heard : other))
+      // Translations come in the order of the speech: none follows for the whole lines before this one.
+      const isNowTranslated = heard.type === TRANSLATION && known.type !== TRANSLATION
+      const place = isNowTranslated ? this.latest.indexOf(known) : 0
+      this.latest = this.latest
+        .filter((other, index) => index >= place || isOpen(other))
+        .map(other => (other === known ? heard : other))
       return
     }
     // What was cut off and doesn't go on now never will.
@@ -74,7 +80,7 @@ interface Fragment {
   type: string
   /** Where in the speech it begins. */
   begin: unknown
-  text: string
+  words: string
   errCode: string
 }
 
@@ -89,13 +95,19 @@ const isOpen = ({ errCode }: Fragment): boolean => errCode !== FINAL
 
 function hasSameWords(fragment: Fragment, heard: HeardLine): boolean {
   if (fragment.begin && fragment.begin === heard.begin) return true
-  if (isOpen(fragment) && heard.text.startsWith(fragment.text)) return true
-  return isOpen(heard) ? fragment.text.startsWith(heard.text) : fragment.text === heard.text
+  if (isOpen(fragment) && heard.words.startsWith(fragment.words)) return true
+  return isOpen(heard) ? fragment.words.startsWith(heard.words) : fragment.words === heard.words
 }
 
 /** What comes again has to catch up first. The words of a closed line may also begin another one. */
 const isBehind = (fragment: Fragment, heard: HeardLine): boolean =>
-  isOpen(fragment) && (!isOpen(heard) || fragment.text.length < heard.text.length)
+  isOpen(fragment) && (!isOpen(heard) || fragment.words.length < heard.words.length)
+
+/**
+ * A text as it is compared: signs and capitals often come only when a sentence is complete. A text of signs alone stays as it
+ * is, since every line begins with an empty one.
+ */
+const wordsOf = (said: string): string => said.toLowerCase().replaceAll(/[^\p{L}\p{M}\p{N}]/gu, '') || said
 
 const toText = (value: unknown): string => text(value) ?? ''
 

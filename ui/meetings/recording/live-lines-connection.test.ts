@@ -82,7 +82,7 @@ test('a translation into the spoken language begins with its button or in the fl
 const hear = (kind: 'asr' | 'translation', result: string) =>
   say({
     type: `${kind}_result`,
-    data: { result, trans: `[it] ${result}`, errCode: result.endsWith('.') ? '0' : '1' },
+    data: { result, trans: `[it] ${result}`, errCode: /[.。]$/.test(result) ? '0' : '1' },
   })
 
 function shown(): string[] {
@@ -108,9 +108,10 @@ test('each sentence stands there once, though the cloud goes on with all that it
 
   openTab('transcript')
   hear('translation', 'Wer')
-  for (const kind of ['asr', 'translation'] as const) hear(kind, 'Wer beginnt.')
-  expect(shown().slice(2)).toEqual(['Wer beginnt.'])
-  expect(signsOfLife).toBe(11)
+  for (const result of ['Wer beginnt.', 'Ich.'])
+    for (const kind of ['asr', 'translation'] as const) hear(kind, result)
+  expect(shown().slice(2)).toEqual(['Wer beginnt. [it] Wer beginnt.', 'Ich.'])
+  expect(signsOfLife).toBe(13)
 })
 
 test.each([
@@ -129,16 +130,22 @@ test.each([
   },
 )
 
-test('what was said before the translation was switched off may still come, and only translated', () => {
+test('what was said before the translation was switched off still comes, and only translated, behind a short answer', () => {
   openTab('translation')
   translateInto('it')
-  hear('translation', 'Wir')
+  hear('translation', '我们先看一下预算。')
+  // "谁来写报告。" is being said, and its translation comes seconds later.
   openTab('transcript')
-  hear('asr', 'Wer')
-  hear('translation', 'Wir haben Zeit.')
-  hear('asr', 'Wer beginnt.')
-  hear('translation', 'Wer, bitte, beginnt.')
-  expect(shown()).toEqual(['Wir haben Zeit. [it] Wir haben Zeit.', 'Wer beginnt.'])
+  hear('asr', '我。')
+  for (const result of ['谁来写报告。', '我。']) hear('translation', result)
+  for (const kind of ['asr', 'translation'] as const) hear(kind, '好的。')
+  hear('translation', '好的，谢谢。')
+  expect(shown()).toEqual([
+    '我们先看一下预算。 [it] 我们先看一下预算。',
+    '我。 [it] 我。',
+    '谁来写报告。 [it] 谁来写报告。',
+    '好的。',
+  ])
 })
 
 test('lines that are interrupted are asked for again, but not every moment', () => {

@@ -30,8 +30,8 @@ export class LiveLinesConnection {
   private interruptedAt = -Infinity
   /** What the present connection was asked for last. */
   private subscribed = ''
-  /** The type of the lines that were asked for last, and whether they have taken the place of the other type. */
-  private asked = { type: 'asr_result', isAnswered: false }
+  /** The type of the lines that were asked for last, and how many must come before they take the place of the other type. */
+  private asked = { type: 'asr_result', missing: 0 }
   private isFirstSubscription = true
   /** The cloud has refused the login. It isn't asked again until the user picks another language. */
   private isLoginRefused = false
@@ -62,7 +62,9 @@ export class LiveLinesConnection {
     if (wanted === this.subscribed) return
     this.subscribed = wanted
     const type = request.action === 'subscribe_asr' ? 'asr_result' : 'translation_result'
-    if (type !== this.asked.type) this.asked = { type, isAnswered: false }
+    // A translation comes later than the spoken words: when it is switched off, its last line may still be missing when the
+    // first spoken one is whole.
+    if (type !== this.asked.type) this.asked = { type, missing: type === 'asr_result' ? 2 : 1 }
     this.builder.cut()
     const isFirst = request.action === 'subscribe_asr' && this.isFirstSubscription
     if (isFirst) this.isFirstSubscription = false
@@ -167,9 +169,8 @@ export class LiveLinesConnection {
     const { type } = message
     this.listener.onLine()
     if (type === this.asked.type) {
-      // A translation comes later than the spoken words: when it is switched off, its last line may still be missing.
-      if (type === 'translation_result' || isFinal(message)) this.asked.isAnswered = true
-    } else if (this.asked.isAnswered) {
+      if (type === 'translation_result' || isFinal(message)) this.asked.missing -= 1
+    } else if (this.asked.missing <= 0) {
       // The cloud may go on with what it was asked for before. Each sentence would stand there twice.
       return
     }
