@@ -63,3 +63,12 @@ test('an Arabic name is read from the right wherever it stands, also within an E
     '?',
   ])
 })
+
+test('a letter that is read from the right finds its language in a menu', async ({ application, cloud }) => {
+  const page = await openMeetings(application, cloud)
+  await page.locator('.row').filter({ hasText: 'Customer call' }).click()
+  await page.getByRole('main').getByRole('combobox').press('Enter')
+  await expect(page.getByRole('option').first()).toBeFocused()
+  await page.getByRole('listbox').dispatchEvent('keydown', { key: 'ا' })
+  await expect(page.getByRole('option', { name: 'العربية' })).toBeFocused()
+})

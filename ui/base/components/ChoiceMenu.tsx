@@ -1,6 +1,7 @@
 import { Check } from 'lucide-react'
 import { DropdownMenu } from 'radix-ui'
 import { use, type ReactElement } from 'react'
+import { withoutSigns } from '../i18n/isolate'
 import { FormSaving } from './Input'
 import { RESTING, type Option } from './Picker'
 
@@ -50,7 +51,12 @@ export function ChoiceMenu({
           <DropdownMenu.RadioGroup value={value} onValueChange={onPick}>
             <DropdownMenu.Label className="menu-label">{title}</DropdownMenu.Label>
             {options.map(option => (
-              <DropdownMenu.RadioItem key={option.value} value={option.value} className="menu-item">
+              <DropdownMenu.RadioItem
+                key={option.value}
+                value={option.value}
+                textValue={withoutSigns(option.label)}
+                className="menu-item"
+              >
                 <span className="truncate">{option.label}</span>
                 <DropdownMenu.ItemIndicator asChild>
                   <Check className="icon check" />

@@ -1,6 +1,7 @@
 import { Check, ChevronDown } from 'lucide-react'
 import { Select } from 'radix-ui'
 import { use, type KeyboardEvent, type ReactNode, type SyntheticEvent } from 'react'
+import { withoutSigns } from '../i18n/isolate'
 import { classes } from './classes'
 import { Field, FormSaving, useField } from './Input'
 
@@ -70,7 +71,12 @@ export function Picker<Value extends string>({
               {/* A control of a form has its name above it already. */}
               <Select.Label className={boxed ? 'sr-only' : 'menu-label'}>{label}</Select.Label>
               {options.map(option => (
-                <Select.Item key={option.value} value={option.value} className="menu-item">
+                <Select.Item
+                  key={option.value}
+                  value={option.value}
+                  textValue={withoutSigns(option.label)}
+                  className="menu-item"
+                >
                   <span className="truncate">
                     <Select.ItemText>{option.label}</Select.ItemText>
                   </span>

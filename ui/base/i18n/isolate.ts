@@ -6,3 +6,6 @@ const FROM_THE_RIGHT = /^\P{L}*[\u0590-\u08ff\ufb1d-\ufdff\ufe70-\ufefc]/u
  * people copy out of a sentence, begin with a Latin letter and stay as they are.
  */
 export const isolate = (name: string): string => (FROM_THE_RIGHT.test(name) ? `\u2068${name}\u2069` : name)
+
+/** A text as people type it, to find it in a list. */
+export const withoutSigns = (text: string): string => text.replace(/[\u2068\u2069]/g, '')
