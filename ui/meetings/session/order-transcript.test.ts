@@ -19,6 +19,7 @@ let recorded: string | number | undefined
 let outcomes: ('answer lost' | 'lost' | number)[]
 /** "a de": the meeting "a" in German. */
 let orders: string[]
+let page: ReturnType<typeof fakePage>
 
 beforeEach(() => {
   vi.useFakeTimers()
@@ -28,7 +29,7 @@ beforeEach(() => {
   orders = []
   takeToasts()
   const refuse = (code: number) => ({ body: { code, message: 'refused' } })
-  fakePage(({ method, url, body }): RelayedReply => {
+  page = fakePage(({ method, url, body }): RelayedReply => {
     const answer = (data: object | null) => ({ body: { code: 0, data } })
     if (method === 'DELETE') return answer(null)
     if (url.endsWith('/asr-status')) return typeof status === 'number' ? refuse(status) : answer({ status })
@@ -108,6 +109,18 @@ test.each<
   expect(orders).toEqual(ordered ? ['a de'] : [])
   expect(isDue('a')).toBe(left === 'left')
   expect(takeToasts()).toEqual([])
+})
+
+test('an order leaves after a single answer of the cloud, which may begin by itself at any moment', async () => {
+  const { cloud } = page
+  page.cloud = async request => {
+    await new Promise(done => setTimeout(done, 200))
+    return cloud(request)
+  }
+  record('a', 'de')
+  orderTranscripts()
+  await vi.advanceTimersByTimeAsync(399)
+  expect(page.requests.filter(({ method }) => method === 'POST')).toHaveLength(1)
 })
 
 test('each picked language is ordered once, for the user who has picked it, and no other', async () => {

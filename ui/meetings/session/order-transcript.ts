@@ -76,10 +76,14 @@ async function orderTranscript(id: string, signal: AbortSignal): Promise<void> {
   keepPickedLanguage(id, 'transcript', '')
 }
 
-/** Whether the cloud is making the transcript, or has made it. */
+/**
+ * Whether the cloud is making the transcript, or has made it. It may refuse to tell the state of a job, even of one that
+ * it did days ago, but the meeting's record has it. Both are asked at once: the cloud may begin meanwhile.
+ */
 async function isBegun(id: string, signal: AbortSignal): Promise<boolean> {
-  if (await stateIfOrdered(meetingService.queryAsrStatus(id, { signal }))) return true
-  // The cloud may refuse to tell the state of a job, even of one that it did days ago. The meeting's record has it.
-  const { asr } = await meetingService.queryMeetingDetail(id, { signal, httpShowError: false })
-  return isOrdered(asr?.processStatus ?? 'NOT_STARTED')
+  const [state, { asr }] = await Promise.all([
+    stateIfOrdered(meetingService.queryAsrStatus(id, { signal })),
+    meetingService.queryMeetingDetail(id, { signal, httpShowError: false }),
+  ])
+  return state !== undefined || isOrdered(asr?.processStatus ?? 'NOT_STARTED')
 }
