@@ -5,7 +5,7 @@ import { translateInto } from '../live/live-languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
-import { keepPickedLanguage, pickedLanguages } from '../picked-languages'
+import { keepPickedLanguage } from '../picked-languages'
 import { MEETING_STATUS_WAIT_LIMIT_MS } from './detail-page'
 import { followShownMeeting, meetingDetailActions, useMeetingDetailStore } from './meeting-detail-store'
 
@@ -226,14 +226,16 @@ test('a translation isn’t ordered while the transcript is still being made, an
 })
 
 test('a language that is picked while an earlier order waits takes its place, though the cloud refuses it for now', async () => {
-  const { calls } = meetingPage({ 'POST sessions/a/asr': [4003] }, { a: {} })
+  const orders = 'POST sessions/a/asr'
+  const { calls } = meetingPage({ [orders]: [4003, null] }, { a: {} })
+  Object.assign(window, { addEventListener: () => undefined })
   keepPickedLanguage('a', 'transcript', 'nl')
   await open('a')
   pickLanguage('transcript', 'de')
   confirmLanguageSwitch()
-  await settled()
-  expect(calls).toEqual(['POST sessions/a/asr'])
-  expect(pickedLanguages('a').transcript).toBe('de')
+  await vi.waitFor(() => expect(shown()).toMatchObject({ transcriptStatus: 'PROCESSING', language: 'de' }))
+  expect(calls).toEqual([orders, orders])
+  expect(takeToasts()).toEqual([])
 })
 
 test('a transcription that runs already is followed once each time its tab is opened', async () => {

@@ -5,6 +5,7 @@ import { isSilent, isTranscriptStatusInFlight } from '../meeting-records'
 import { meetingService } from '../meeting-service'
 import { keepPickedLanguage, pickedLanguages } from '../picked-languages'
 import { readProcessStatus } from '../session-records'
+import { isTooEarly, orderTranscripts } from '../session/order-transcript'
 import type { JobStatus } from '../status-streams'
 import { awaitStatus, order, refreshMeeting, t, type DetailPage } from './detail-page'
 import { languageOf, missingLanguage } from './detail-state'
@@ -40,12 +41,19 @@ async function transcribe(
   const store = useMeetingDataStore.getState()
   if (language) {
     // An order that has waited since the recording mustn't undo this one.
-    if (pickedLanguages(id).transcript) keepPickedLanguage(id, 'transcript', language)
-    const isTaken = await order(page, 'transcript', wanted, {
-      submit: () => meetingService.getAsrContent(id, { lan: language }),
-      askStatus: options => meetingService.queryAsrStatus(id, options),
-    })
-    if (isTaken) store.markTranscriptOrdered(id, language)
+    const isNoted = Boolean(pickedLanguages(id).transcript)
+    if (isNoted) keepPickedLanguage(id, 'transcript', language)
+    try {
+      const isTaken = await order(page, 'transcript', wanted, {
+        submit: () => meetingService.getAsrContent(id, { lan: language }),
+        askStatus: options => meetingService.queryAsrStatus(id, options),
+      })
+      if (isTaken) store.markTranscriptOrdered(id, language)
+    } catch (error) {
+      // What is noted is ordered as soon as the recording is stored.
+      if (isNoted && isTooEarly(error)) return orderTranscripts()
+      throw error
+    }
   }
   const result = await waitForAsrResult(id, wanted)
   if (result === 'COMPLETED') await refreshMeeting(id, wanted)

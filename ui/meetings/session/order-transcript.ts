@@ -24,7 +24,7 @@ const NO_ANSWER = [1002, 1004, SESSION_EXPIRED_CODE, undefined]
 /** Each makes some five minutes. The cloud waits for a recorder that it has lost before it ends the recording. */
 const TRIES = { tooEarly: 300, withoutAnswer: 60 }
 
-const isTooEarly = (error: unknown) => TOO_EARLY.some(code => code === extractBizCode(error))
+export const isTooEarly = (error: unknown): boolean => TOO_EARLY.some(code => code === extractBizCode(error))
 const isUnanswered = (error: unknown) => NO_ANSWER.includes(extractBizCode(error))
 
 // Noted at once, since a page that crashes has no time for it. A language may be picked before the meeting has its id.
