@@ -144,6 +144,17 @@ test('each picked language is ordered once, for the user who has picked it, and 
   expect(orders).toEqual(['a de', 'b nl'])
 })
 
+test('a language is kept though the cloud tells only later who has picked it', () => {
+  const { setLiveMeeting } = useLiveMeetingStore.getState()
+  useAuthStore.setState({ user: { email: '', name: '' } })
+  setLiveMeeting({ sessionId: 'a', sourceLang: 'zh' } as LiveMeeting)
+  speakLanguage('de')
+  useAuthStore.setState({ user: { email: '', name: '', userId: 'ada' } })
+  orderTranscripts()
+  setLiveMeeting(null)
+  expect(isDue('a')).toBe(true)
+})
+
 test('a sign-out waits for the order, also of a language that an earlier version has noted', async () => {
   const mark = { sessionId: 'a', title: 'Weekly', userId: 'ada', language: 'de' }
   localStorage.setItem('ternwick-recording', JSON.stringify(mark))

@@ -27,12 +27,17 @@ const TRIES = { tooEarly: 300, withoutAnswer: 60 }
 export const isTooEarly = (error: unknown): boolean => TOO_EARLY.some(code => code === extractBizCode(error))
 const isUnanswered = (error: unknown) => NO_ANSWER.includes(extractBizCode(error))
 
-// Noted at once, since a page that crashes has no time for it. A language may be picked before the meeting has its id.
+/** Notes the language that the user has picked for the meeting under way. */
+function noteLanguage(): void {
+  const state = useLiveMeetingStore.getState()
+  const { liveMeeting, liveTranscriptAudioLanId: spoken } = state
+  const id = selectLiveSessionId(state)
+  if (id) keepPickedLanguage(id, 'transcript', spoken === liveMeeting?.sourceLang ? '' : spoken)
+}
+// At once, since a page that crashes has no time for it. A language may be picked before the meeting has its id.
 useLiveMeetingStore.subscribe((now, before) => {
-  const { liveMeeting, liveTranscriptAudioLanId: spoken } = now
-  const id = selectLiveSessionId(now)
-  if (!id || (id === selectLiveSessionId(before) && spoken === before.liveTranscriptAudioLanId)) return
-  keepPickedLanguage(id, 'transcript', spoken === liveMeeting?.sourceLang ? '' : spoken)
+  const isOther = selectLiveSessionId(now) !== selectLiveSessionId(before)
+  if (isOther || now.liveTranscriptAudioLanId !== before.liveTranscriptAudioLanId) noteLanguage()
 })
 
 const latest = renewableSignal()
@@ -43,6 +48,7 @@ const latest = renewableSignal()
  */
 export function orderTranscripts(): void {
   const signal = AbortSignal.any([sessionSignal(), latest.renew()])
+  noteLanguage() // nothing is noted until the cloud has told the user's id
   const liveId = selectLiveSessionId(useLiveMeetingStore.getState())
   const ended = meetingsToOrder().filter(id => id !== liveId)
   if (ended.length > 0) void exitAfter(Promise.all(ended.map(id => orderTranscript(id, signal))))
