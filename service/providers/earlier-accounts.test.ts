@@ -271,6 +271,17 @@ test('the copy of a MiniMax account leaves that one its sign-in', async () => {
   expect(await providers.listAccounts()).toEqual([])
 })
 
+test("somebody's MiniMax entry is no copy of the account that takes its place", async () => {
+  const key = 'minimax-portal'
+  const baseUrl = `${entry.baseUrl}/anthropic`
+  const config = { models: { providers: { [key]: { ...byHand, baseUrl } } } }
+  write(CONFIG, config)
+  await providers.createAccount({ id: 'm', vendorId: `${key}-cn`, baseUrl }, 'sk-typed')
+  expect(await providers.listAccounts()).toMatchObject([{ id: key }, { id: 'm' }])
+  await providers.deleteAccount('m')
+  expect(read(CONFIG)).toMatchObject(config)
+})
+
 test('providers whose names begin alike keep their keys apart', async () => {
   write(CONFIG, {
     models: { providers: { deepseek: entry, 'deepseek-local': company, 'custom-deepseek': entry } },

@@ -5,18 +5,19 @@ import { getProviderDefinition } from './provider-catalogue'
 import { PROVIDER_DEFINITIONS } from './provider-definitions'
 import { readAccount } from './provider-records'
 import { changeProviders, type Providers } from './provider-store'
-import { hasOwnAddress } from './runtime-provider'
+import { getOpenClawProviderKey, hasOwnAddress } from './runtime-provider'
 
 /** The account that stands for what the runtime's files hold under a key. */
 export function accountAtRuntimeKey(key: string, known: JsonObject = {}): ProviderAccount | undefined {
   const definition = getProviderDefinition(key)
   const isOffered = key !== 'custom' && PROVIDER_DEFINITIONS.some(({ id }) => id === key)
+  const vendorId = isOffered ? key : 'custom'
   // With the key before it, since the model's own name may begin like that too.
   const listed = givenText(objectsIn(known.models)[0]?.id)
   const now = new Date().toISOString()
   return readAccount({
     id: key,
-    vendorId: isOffered ? key : 'custom',
+    vendorId,
     label: definition?.name ?? key.charAt(0).toUpperCase() + key.slice(1),
     authMode: known.authMode ?? definition?.defaultAuthMode,
     baseUrl: known.baseUrl ?? definition?.providerConfig?.baseUrl,
@@ -24,8 +25,8 @@ export function accountAtRuntimeKey(key: string, known: JsonObject = {}): Provid
     headers: known.headers,
     // Without a model the account could be chosen as the default one, and the runtime would stay with another.
     model: known.model ?? definition?.defaultModelId ?? (listed && `${key}/${listed}`),
-    // The runtime key of an account with an address of its own would be made from its id.
-    metadata: isOffered && !hasOwnAddress(key) ? undefined : { runtimeKey: key },
+    // Without it, the account would count as one of an earlier version, and perhaps as a copy.
+    metadata: { runtimeKey: hasOwnAddress(vendorId) ? key : getOpenClawProviderKey(vendorId, key) },
     createdAt: now,
     updatedAt: now,
   })
