@@ -256,13 +256,19 @@ test.each([
   },
 )
 
-test('the copy of a MiniMax account leaves that one its sign-in', async () => {
+test.each([
+  ['was made for it', {}, later],
+  ['has outlived a former one', later, {}],
+])('a copy that %s leaves a MiniMax account its sign-in', async (_, ofAccount, ofCopy) => {
   const key = 'minimax-portal'
   const id = `${key}-cn-1a2b3c4d`
   const signedIn = { type: 'oauth', provider: key, access: 'a', refresh: 'r', expires: 4102444800000 }
   write(CONFIG, { models: { providers: { [key]: { ...entry, apiKey: 'minimax-oauth' } } } })
   write(PROFILES, { version: 1, profiles: { [`${key}:default`]: signedIn } })
-  const accounts = [found(id, `${key}-cn`), { ...found(key, key), ...later }]
+  const accounts = [
+    { ...found(id, `${key}-cn`), ...ofAccount },
+    { ...found(key, key), ...ofCopy },
+  ]
   store(accounts.map(account => ({ ...account, authMode: 'oauth_device' })))
   await syncAllProviderAuthToRuntime()
   expect(await providers.listAccounts()).toMatchObject([{ id }])

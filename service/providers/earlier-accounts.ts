@@ -28,12 +28,11 @@ export function settleEarlierAccounts(providers: Providers, files: RuntimeFiles)
     const entry = entries.get(id)
     const found = accountAtRuntimeKey(id, entry)
     if (!entry || !found || metadata?.runtimeKey) continue
-    // Until the user changes the account, both times are the same, and another address is somebody else's in the file.
+    // That version gave such an account one time for both, and a new `updatedAt` only with a change that the user saved.
+    // Without one, another address is somebody else's in the file.
     const isMoved = updatedAt !== createdAt && account.baseUrl !== found.baseUrl
     const hasOwn = hasSecret(account, providers) || isMoved
-    const original = accountsAt(id, providers).find(
-      other => other.vendorId !== vendorId && other.createdAt < createdAt,
-    )
+    const original = accountsAt(id, providers).find(other => other.vendorId !== vendorId)
     if (original && !hasOwn) {
       next = withoutCopy(next, account, files)
       // Where the file has another provider's model, that provider's account becomes the default.
