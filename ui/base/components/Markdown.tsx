@@ -87,8 +87,8 @@ function readableTables() {
   }
 }
 
-/** Longer than a name in a script without capitals. In Chinese, it may be a whole sentence. */
-const LONG_WORD = /\p{Lo}{7}/u
+/** Longer than a name in a script without capitals. In Chinese, it may be a whole sentence, with Latin names and figures. */
+const LONG_WORD = /\p{Lo}[\p{L}\p{M}\p{N}]{6}/u
 
 /** Counts the cells that are drawn: every row is filled up to the width of the first. */
 const cellsOf = ({ children, align }: Table) => children.length * (align?.length ?? 1)
