@@ -41,6 +41,7 @@ test.each([
     '**改造时间：**5月1日，增长**15%**左右',
     '<strong>改造时间：</strong>5月1日，增长<strong>15%</strong>左右',
   ],
+  ['GMV**200万**元，Q2**15%**', 'GMV<strong>200万</strong>元，Q2<strong>15%</strong>'],
   ['**负责人:**Mira，~~原价：~~现价', '<strong>负责人:</strong>Mira，<del>原价：</del>现价'],
   ['これは**「重要」**です', 'これは<strong>「重要」</strong>です'],
   ['**서울(본사)**에서', '<strong>서울(본사)</strong>에서'],
@@ -54,6 +55,9 @@ test.each([
   '工期5~7天，费用10~15万元',
   '屏幕1920*1080或1280*720，电话138****1234和139****5678',
   '（*必填）和（*选填），（a+b）*c和（d+e）*f',
+  '（**必填）和（**选填）',
+  '张**、李**、王**',
+  '200元*12个月，300元*6个月，60cm*40cm*30cm',
   '2 * 3 * 4, snake_case_name, **Note:**text',
   '变量_名称_说明',
 ])('signs that mean something else stay: %s', text => expect(draw(text)).toContain(`<p>${text}</p>`))

@@ -38,8 +38,8 @@ const WIDE_SIGNS = '、-〟！-･'
 const WITHOUT_BLANKS = new RegExp(`[${HAN}${OTHER_LETTERS}${WIDE_SIGNS}]`, 'u')
 
 /**
- * Lets "**" and "~~" begin and end beside punctuation when such a letter is near. A single "*" keeps its rules: there it
- * often marks a note or multiplies.
+ * Lets "**" and "~~" begin and end beside punctuation when such a letter is near, but not on the wrong side of a bracket or
+ * comma, as in "（**必填）". A single "*" keeps its rules: there it often marks a note or multiplies.
  */
 const besideLetters = (construct: Construct): Construct => ({
   ...construct,
@@ -50,12 +50,13 @@ const besideLetters = (construct: Construct): Construct => ({
     const decide: State = code => {
       const [, signs] = this.events.at(-1) ?? []
       const after = code && code > 0 ? String.fromCharCode(code) : ''
-      if (signs?.type === 'attentionSequence' && /\d$/.test(before) && /\d/.test(after)) {
-        // A size ("1920*1080") or a number that is partly hidden ("138****1234")
+      const length = signs ? signs.end.offset - signs.start.offset : 0
+      if (signs && length !== 2 && /\d/.test(after) && (length > 1 ? /\d$/ : /[\p{L}\d]$/u).test(before)) {
+        // A product ("1920*1080", "200元*12个月") or a number that is partly hidden ("138****1234")
         signs._open = signs._close = false
-      } else if (signs && signs.end.offset - signs.start.offset > 1 && WITHOUT_BLANKS.test(before + after)) {
-        signs._open ||= /\S/.test(after)
-        signs._close ||= /\S$/.test(before)
+      } else if (signs && length > 1 && WITHOUT_BLANKS.test(before + after)) {
+        signs._open ||= /[^\s\p{Pe}\p{Pf}、。，：；！？]/u.test(after)
+        signs._close ||= /[^\s\p{Ps}\p{Pi}]$/u.test(before)
       }
       return ok(code)
     }
