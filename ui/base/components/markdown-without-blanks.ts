@@ -67,6 +67,8 @@ const besideLetters = (construct: Construct): Construct => ({
 /** What ends a bare address without a blank. */
 const END = [
   '[">]',
+  // The number of a source, which stands without a blank, too
+  String.raw`\[\d+\](?!=)`,
   // Punctuation of other scripts than Latin, but for the dots and dashes inside names
   String.raw`(?![\0-\x7f·・–])[\p{P}\p{S}]`,
   // "example.com에서", but in "/wiki/서울" the letters are the address's own
@@ -76,8 +78,10 @@ const END = [
 ].join('|')
 /** Signs that belong to the sentence when they stand last. A bracket doesn't if it was opened in the address. */
 const LAST = String.raw`[!'),.:;?\]*_~]`
+/** Looking any further (letters) for the end of each address would freeze the page at thousands of them without one. */
+const MAX_ADDRESS = 4000
 const ADDRESS = [
-  String.raw`(?:https?://|www\.)(?:(?!${END})[^\s<])+`,
+  String.raw`(?:https?://|www\.)(?:(?!${END})[^\s<]){1,${MAX_ADDRESS}}`,
   String.raw`(?<=\([^\s():]*\)|(?!${LAST}).)(?=${LAST}*(?:${END}))`,
 ].join('')
 const ADDRESS_HERE = new RegExp(`^${ADDRESS}`, 'iu')
