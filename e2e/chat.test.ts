@@ -338,9 +338,9 @@ test('an answer that somebody else has asked for in the same talk can be stopped
   application,
 }) => {
   const page = await openChat(application)
-  isTroubledBy(application, { wordMs: 50 })
+  isTroubledBy(application, { wordMs: 100 })
   await say(page, '预算是多少？')
-  await expect(button(page, 'Stop')).toBeVisible()
+  await expect(message(page, 'You said: 预算是多少？')).toBeVisible()
   isTroubledBy(application, { wordMs: 600_000 }) // the next answer says nothing during this test
   await page.evaluate(async () => {
     const { ipc } = window.bridge

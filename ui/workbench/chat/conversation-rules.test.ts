@@ -398,6 +398,19 @@ test.each<[string, Script, string[]]>([
     ],
   ],
   [
+    'somebody else’s run that ends without words isn’t awaited for ever, though the record ends as before',
+    [
+      [0, loaded(question, says('好的。')), told('started'), told('final')],
+      [1, loaded(question, says('好的。'))],
+    ],
+    [
+      '0s: Q Hi | A 好的。 free',
+      '0s: Q Hi | A 好的。 answering',
+      '0s: Q Hi | A 好的。 more to come',
+      '1s: Q Hi | A 好的。 free',
+    ],
+  ],
+  [
     'the question after a stopped answer is awaited, though that one’s beginning is stored behind it',
     [
       [0, sent, taken, told('delta', says('好的')), { is: 'stopped' }, sentNext('多少？')],

@@ -220,10 +220,10 @@ const isAfterQuestion = ({ messages, lastUserMessageAt }: Conversation, last: Ch
 
 /**
  * Whether the record still ends with the answer to another question: it was shown before, and isn't what the run under way
- * has begun to say.
+ * has begun to say. Once that run has told a message's end, it may also have ended without words.
  */
 function endsAsBefore(before: Conversation, loaded: Conversation, last: ChatMessage | undefined): boolean {
-  if (!last || !isAnswer(last) || isHiddenMessage(last)) return false
+  if (before.pendingFinal || !last || !isAnswer(last) || isHiddenMessage(last)) return false
   // A message that was shown before has kept its key.
   if (loaded.messages.some(({ key }) => key === last.key)) return false
   const part = withPart(before).messages.findLast(({ partOf }) => partOf === before.activeRunId)
