@@ -112,6 +112,13 @@ test('the floating window moves up as far as it needs to grow, and back, and has
   await button(hud, 'Disable translation').click()
   await expect.poll(async () => (await edges()).top).toBe(nearTheEnd)
 
+  // Long names of languages can make the panel as wide as the window may become. A list then still gets room below it.
+  await hud.locator('.hud-panel').evaluate(panel => panel.style.setProperty('--widest', '972px'))
+  await hud.getByTestId('meeting-hud-audio-lang').click()
+  await expect.poll(async () => (await edges()).top).toBeLessThan(nearTheEnd)
+  await hud.keyboard.press('Escape')
+  await expect.poll(async () => (await edges()).top).toBe(nearTheEnd)
+
   // An enlarged page needs a larger window, also if the main window's page was enlarged before.
   for (let step = 0; step < 5; step++) await application.command('clickMenuItem', 'View > Zoom In')
   await expect(button(hud, 'Restore')).toBeInViewport({ ratio: 1 })
