@@ -72,14 +72,14 @@ const END = [
   // Punctuation of other scripts than Latin, but for the dots and dashes inside names
   String.raw`(?![\0-\x7f·・–])[\p{P}\p{S}]`,
   // "example.com에서", but in "/wiki/서울" the letters are the address's own
-  String.raw`(?<=[a-z\d!'),;\]*])[${OTHER_LETTERS}]`,
+  String.raw`(?=[${OTHER_LETTERS}])(?<=[a-z\d!'),;\]*])`,
   // Chinese letters may follow Latin ones in a path ("/wiki/C语言"), but not in the name of a server
-  String.raw`(?<=[!'),;\]*]|(?://|www\.)[^\s/?#]{0,253}[a-z\d])${HAN}`,
+  String.raw`(?=${HAN})(?<=[!'),;\]*]|(?://|www\.)[^\s/?#]{0,253}[a-z\d])`,
 ].join('|')
 /** Signs that belong to the sentence when they stand last. A bracket doesn't if it was opened in the address. */
 const LAST = String.raw`[!'),.:;?\]*_~]`
 /** Looking any further (letters) for the end of each address would freeze the page at thousands of them without one. */
-const MAX_ADDRESS = 4000
+const MAX_ADDRESS = 2000
 const ADDRESS = [
   String.raw`(?:https?://|www\.)(?:(?!${END})[^\s<]){1,${MAX_ADDRESS}}`,
   String.raw`(?<=\([^\s():]*\)|(?!${LAST}).)(?=${LAST}*(?:${END}))`,
