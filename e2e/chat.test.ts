@@ -113,23 +113,6 @@ test('files go with a message: chosen, pasted, and one that was missing at first
   await expect(page.getByRole('article').filter({ hasText: 'Process the attached file(s).' })).toHaveCount(1)
 })
 
-test('whoever sends only a file speaks to the agent in the language of the interface', async ({
-  application,
-}) => {
-  const page = await openChat(application)
-  await button(page, 'Account').click()
-  await page.getByRole('radio', { name: '中文' }).click()
-  await goTo(page, '/chat')
-  await button(page, '新对话').click()
-  const file = join(application.home, '客户名单（华东）.csv')
-  writeFileSync(file, '姓名,电话')
-  await application.command('answerNextDialog', 'open', [file])
-  await button(page, '添加文件').click()
-  await button(page, '发送').click()
-  await expect(message(page, '客户名单（华东）.csv')).toContainText('请处理附件。')
-  await expect(session(page, '请处理附件。')).toBeVisible()
-})
-
 test('a file that is dropped while the gateway is down waits in its talk, and opens by a click once it was sent', async ({
   application,
 }) => {

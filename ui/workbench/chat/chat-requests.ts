@@ -2,7 +2,6 @@ import type { StagedFile } from '#contract/files'
 import { apiRequest } from '../../base/host/api-request'
 import { isReason } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
-import { getTranslator } from '../../base/i18n/i18n'
 import { isRecord, text } from '../../base/read-record'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { readMessage, readMessages, type ChatMessage } from './chat-message'
@@ -72,7 +71,7 @@ export async function sendToAgent(
     fileName,
   }))
   const { result } = await callRoute('POST /api/chat/send-with-media', {
-    body: { ...request, message: message || getTranslator('chat')('onlyFiles.sent'), media },
+    body: { ...request, message: message || 'Process the attached file(s).', media },
   })
   return isRecord(result) ? text(result.runId) : undefined
 }

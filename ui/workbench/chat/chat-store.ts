@@ -464,7 +464,7 @@ const fileOf = ({ stagedPath, preview, fileName, mimeType, fileSize }: Attachmen
 
 const questionOf = ({ id, text, attachments, sentAt }: SentMessage): ChatMessage => ({
   role: 'user',
-  content: [{ type: 'text', text: text.trim() || getTranslator('chat')('onlyFiles.shown') }],
+  content: [{ type: 'text', text: text.trim() || '(file attached)' }],
   timestamp: sentAt,
   key: id,
   unstored: true,

@@ -51,7 +51,6 @@ Jeder Stil ist recht. Führ mich wie in einem Gespräch unter Freunden und lass 
   restNotShown: 'Der Rest wird nicht angezeigt. Mit „Kopieren“ erhältst du den ganzen Text.',
   file: 'Datei',
   openFile: 'Datei öffnen',
-  onlyFiles: { shown: '(Datei angehängt)', sent: 'Kümmere dich um die angehängten Dateien.' },
   errors: {
     requestFailed: 'Die Anfrage ist fehlgeschlagen. Versuche es später erneut.',
     noResponse:

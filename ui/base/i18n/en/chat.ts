@@ -49,8 +49,6 @@ Any style is fine. Guide me as in a chat among friends, and don't have me fill i
   restNotShown: 'The rest isn’t shown. “Copy” gives you all of it.',
   file: 'File',
   openFile: 'Open file',
-  /** The words of a message that has only files: at first in the talk, and as the agent gets them. */
-  onlyFiles: { shown: '(file attached)', sent: 'Process the attached file(s).' },
   errors: {
     requestFailed: 'The request failed. Try again later.',
     noResponse:

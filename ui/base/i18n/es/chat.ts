@@ -51,7 +51,6 @@ Cualquier estilo vale. Guíame como en una charla entre amigos y no me hagas rel
   restNotShown: 'El resto no se muestra. Con "Copiar" obtienes el texto completo.',
   file: 'Archivo',
   openFile: 'Abrir archivo',
-  onlyFiles: { shown: '(archivo adjunto)', sent: 'Procesa los archivos adjuntos.' },
   errors: {
     requestFailed: 'La solicitud falló. Inténtalo más tarde.',
     noResponse:

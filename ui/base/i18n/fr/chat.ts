@@ -51,7 +51,6 @@ Tous les styles sont permis. Guide-moi comme dans une conversation entre amis, s
   restNotShown: 'La suite n\'est pas affichée. "Copier" vous donne le texte entier.',
   file: 'Fichier',
   openFile: 'Ouvrir le fichier',
-  onlyFiles: { shown: '(fichier joint)', sent: 'Occupe-toi des fichiers joints.' },
   errors: {
     requestFailed: 'La demande a échoué. Réessayez plus tard.',
     noResponse:

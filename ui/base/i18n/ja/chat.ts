@@ -51,7 +51,6 @@ export const chat: Translated<English['chat']> = {
   restNotShown: '残りは表示されていません。「コピー」で全文を取得できます。',
   file: 'ファイル',
   openFile: 'ファイルを開く',
-  onlyFiles: { shown: '（ファイルを添付）', sent: '添付ファイルを処理してください。' },
   errors: {
     requestFailed: 'リクエストに失敗しました。しばらくしてからお試しください。',
     noResponse:

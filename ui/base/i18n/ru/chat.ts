@@ -51,7 +51,6 @@ export const chat: Translated<English['chat']> = {
   restNotShown: 'Остальное не показано. «Копировать» скопирует весь текст.',
   file: 'Файл',
   openFile: 'Открыть файл',
-  onlyFiles: { shown: '(файл прикреплён)', sent: 'Обработай прикреплённые файлы.' },
   errors: {
     requestFailed: 'Не удалось выполнить запрос. Повторите попытку позже.',
     noResponse:

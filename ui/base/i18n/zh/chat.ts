@@ -48,7 +48,6 @@ export const chat: Translated<English['chat']> = {
   restNotShown: '其余内容未显示，点击“复制”可获取全文。',
   file: '文件',
   openFile: '打开文件',
-  onlyFiles: { shown: '（已添加文件）', sent: '请处理附件。' },
   errors: {
     requestFailed: '请求失败，请稍后重试。',
     noResponse: '模型没有响应。提供商可能暂时不可用，或 API 密钥的额度不足。请检查提供商设置。',
