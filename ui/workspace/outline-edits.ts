@@ -6,12 +6,9 @@ type Outline = Partial<ShownMessage>
 /** What has become of an outline in this window, by hand or by another template. "Generate" sends it to the cloud. */
 export interface OutlineEdit {
   change: Outline
-  /** What the cloud had said of the outline before. */
-  before: Outline
-  /**
-   * Until the cloud has taken the change, that stands above every history. Then the cloud's word counts if it is new: the
-   * history may go on with what it said before.
-   */
+  /** What the outline was before each new template. The cloud's history may go on with any of it. */
+  earlier: Outline[]
+  /** Until the cloud has taken the change, that stands above every history. Then a new word of the cloud's counts. */
   isTaken: boolean
 }
 
@@ -26,14 +23,14 @@ const fieldsOf = (outline: Outline) => Object.keys(outline) as (keyof Outline)[]
 const pick = (outline: Outline, fields: (keyof Outline)[]): Outline =>
   Object.fromEntries(fields.map(field => [field, outline[field]]))
 
-/** The edit of an outline that is shown as `outline` and changed further. */
-export const withChange = (
+/** The edit of an outline that was shown as `outline` until a new template has changed it. */
+export const withTemplate = (
   edit: OutlineEdit | undefined,
   outline: ShownMessage,
   change: Outline,
 ): OutlineEdit => ({
   change: { ...pick(outline, fieldsOf(edit?.change ?? {})), ...change },
-  before: edit?.before ?? outline,
+  earlier: [...(edit?.earlier ?? []), outline],
   isTaken: false,
 })
 
@@ -46,8 +43,9 @@ export const withEdits = (
   messages.reduce((list, message, at) => {
     const edit = message.outline && edits[outlineKey(conversationId, message)]
     if (!edit) return list
-    const { change, before, isTaken } = edit
-    const stays = (field: keyof Outline) => !isTaken || ORDERED.has(field) || message[field] === before[field]
+    const { change, earlier, isTaken } = edit
+    const stays = (field: keyof Outline) =>
+      !isTaken || ORDERED.has(field) || earlier.some(outline => outline[field] === message[field])
     const fields = fieldsOf(change).filter(field => stays(field) && message[field] !== change[field])
     return fields.length > 0 ? list.with(at, { ...message, ...pick(change, fields) }) : list
   }, messages)

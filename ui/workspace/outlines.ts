@@ -13,7 +13,7 @@ import {
 } from './messages'
 import { serviceIdOf } from './message-ids'
 import { isCancelled } from './put-away'
-import { outlineKey, withChange, type OutlineEdit } from './outline-edits'
+import { outlineKey, withTemplate, type OutlineEdit } from './outline-edits'
 import { known, type ShownMessage } from './run-state'
 import { meetingWorkspaceApi } from './workspace-service'
 import { awaitsTemplate, selectBusy, workspace } from './workspace-state'
@@ -146,22 +146,14 @@ function writeDocument(
 
 /** Changes an outline in this window. */
 export function editOutline(messageId: string, outline: OutlineItem[]): void {
+  const { currentConversationId, outlineEdits } = workspace.getState()
   const message = findMessage(messageId)
   if (!message) return
+  const key = outlineKey(currentConversationId, message)
+  const edit = outlineEdits[key]
   const { templateCode, templateName } = message
-  changeOutline(workspace.getState().currentConversationId, message, {
-    ...known({ templateCode, templateName }),
-    outline,
-  })
-}
-
-function changeOutline(
-  conversationId: string | null,
-  outline: ShownMessage,
-  change: Partial<ShownMessage>,
-): void {
-  const key = outlineKey(conversationId, outline)
-  keepEdit(key, withChange(workspace.getState().outlineEdits[key], outline, change))
+  const change = { ...edit?.change, ...known({ templateCode, templateName }), outline }
+  keepEdit(key, { earlier: [], isTaken: false, ...edit, change })
 }
 
 function keepEdit(key: string, edit: OutlineEdit): void {
@@ -191,5 +183,5 @@ export async function applyTemplate(
   }))
   const { id: _id, role: _role, parentMessageId: _parent, ...changed } = { templateCode, ...answer }
   const change = answer ? changed : outlineByTemplate(kind, templateCode)
-  if (change) changeOutline(id, outline, change)
+  if (change) keepEdit(key, withTemplate(workspace.getState().outlineEdits[key], outline, change))
 }

@@ -528,6 +528,7 @@ describe('an outline', () => {
 
 test.each<[string, object, string]>([
   ['tells only of the former', {}, '3'],
+  ['tells of the one between', { templateCode: '风险', targetPageCount: 8, draftId: '2' }, '3'],
   ['has the new sections, but the former pages', { outline: sections('封面', '风险') }, '3'],
   ['has given it a new draft', { targetPageCount: 6, draftId: '4' }, '4'],
 ])(
