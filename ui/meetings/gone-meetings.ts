@@ -18,3 +18,8 @@ whenOwnRecordsGo(() => useGoneMeetings.setState({ ids: [] }))
 export function noteGoneMeeting(id: string): void {
   useGoneMeetings.setState(({ ids }) => ({ ids: [...ids, id] }))
 }
+
+/** The cloud may have missed a meeting only for a moment. Once it is listed again, questions can be about it again. */
+export function noteListedMeetings(listed: readonly { id: string }[]): void {
+  useGoneMeetings.setState(({ ids }) => ({ ids: ids.filter(gone => listed.every(({ id }) => id !== gone)) }))
+}

@@ -3,6 +3,7 @@ import { fakePage, takeToasts, type RelayedReply, type RelayedRequest } from '..
 import { runAccountDeleted } from '../base/cloud/session-steps'
 import { removeSessionToken } from '../base/cloud/session-token'
 import { MEETING_CACHE_KEY, storeInPage } from '../base/page-storage'
+import { useGoneMeetings } from './gone-meetings'
 import { leftRecordings, rememberRecording } from './left-recordings'
 import { useLiveMeetingStore } from './live-meeting-store'
 import {
@@ -387,6 +388,16 @@ test('a meeting that was deleted elsewhere gives way to the first one without an
   await vi.waitFor(() => expect(ids()).toEqual(['a', 'c']))
   expect(selectActiveMeeting(store())?.id).toBe('a')
   expect(takeToasts()).toEqual([])
+})
+
+test('a meeting that the cloud has missed for a moment counts as gone until it is listed again', async () => {
+  await store().showMeetings()
+  cloud = request => (request.url.endsWith('/b') ? { body: { code: 3001 } } : meetingService(request))
+  await store().openMeeting('b')
+  expect([ids(), useGoneMeetings.getState().ids]).toEqual([['a'], ['b']])
+  cloud = meetingService
+  await store().reloadMeetings({ force: true })
+  expect([ids(), useGoneMeetings.getState().ids]).toEqual([['a', 'b'], []])
 })
 
 test.each<[code: number, toasts: string[]]>([

@@ -35,7 +35,7 @@ import {
   type MeetingListItem,
   type MeetingTranscriptLine,
 } from './meeting-records'
-import { noteGoneMeeting } from './gone-meetings'
+import { noteGoneMeeting, noteListedMeetings } from './gone-meetings'
 import { extractBizCode } from './meeting-error-texts'
 import { forgetRecording, leftRecordings } from './left-recordings'
 import { meetingService } from './meeting-service'
@@ -164,6 +164,7 @@ export const useMeetingDataStore = create<State & Actions>()(
             pages === 'next' ? queryPages(get().meetingPage + 1, 1, options) : queryPages(0, pages, options)
           const answer = await loadLatest(ownChanges, ask, signal)
           set(list => (pages === 'next' ? continueList(list, answer) : startList(list, answer, liveId())))
+          noteListedMeetings(answer.content)
           tell('there')
           return answer
         } catch (error) {
