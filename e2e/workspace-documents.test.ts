@@ -175,8 +175,7 @@ test('after a reload “Run again” repeats the report that was at work, not th
 
   // The cloud may name the plan in which the outline stands, and the task.
   const [run] = [...cloud.state.workspace.runs.values()].slice(-1)
-  if (run && plan) run.about = plan
-  cloud.control.faults.push({ match: '/tasks/', status: 'interrupted' })
+  if (run && plan) Object.assign(run, { about: plan, status: 'interrupted' })
   await page.reload()
   await button(page, 'Run again').click()
   finish()
