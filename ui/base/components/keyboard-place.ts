@@ -7,10 +7,11 @@ const REACHABLE =
 const HEADING = 'main :is(h1, h2)'
 
 /**
- * From a removed part of a message the focus goes on behind the whole conversation: whoever uses the mouse doesn't see it
- * and types on, which must change nothing in another part.
+ * From a removed part of a message the focus goes on to the field for the next one: whoever uses the mouse doesn't see it
+ * and types on, which must neither change another part nor be lost.
  */
 const CONVERSATION = '.messages'
+const NEXT_MESSAGE = '.composer textarea:not(:disabled)'
 
 /** The element that had the focus last and the elements around it, each with its index among its siblings. */
 type Place = { element: Element; index: number }[]
@@ -77,13 +78,12 @@ function nearestTo(last: Place): HTMLElement | undefined {
   if (left === 0) return last[0]?.element as HTMLElement
   const isOtherPage = left < 0 || last[left]?.element.querySelector('main')
   if (isOtherPage || last[0]?.element.matches(HEADING)) return headingOfPage()
+  const nextMessage = last[left]?.element.closest(CONVERSATION) && firstVisible(NEXT_MESSAGE)
+  if (nextMessage) return nextMessage
   let index = last[left - 1]?.index ?? 0
-  const conversation = last[left]?.element.closest(CONVERSATION)
   for (const around of last.slice(left)) {
     const there = around.element.children[index]
-    const reachable = [...around.element.querySelectorAll<HTMLElement>(REACHABLE)].filter(
-      one => isVisible(one) && !conversation?.contains(one),
-    )
+    const reachable = [...around.element.querySelectorAll<HTMLElement>(REACHABLE)].filter(isVisible)
     const nearest = reachable.find(one => one === there || follows(one, there)) ?? reachable.at(-1)
     if (nearest) return nearest
     index = around.index
@@ -92,11 +92,13 @@ function nearestTo(last: Place): HTMLElement | undefined {
 }
 
 function headingOfPage(): HTMLElement | undefined {
-  const heading = [...document.querySelectorAll<HTMLElement>(HEADING)].find(isVisible)
+  const heading = firstVisible(HEADING)
   if (heading) heading.tabIndex = -1
   return heading
 }
 
+const firstVisible = (selector: string) =>
+  [...document.querySelectorAll<HTMLElement>(selector)].find(isVisible)
 /** False for a removed element, too. One that has no box of its own is seen by what is in it. */
 const isVisible = (element: Element) =>
   element.checkVisibility() || getComputedStyle(element).display === 'contents'
