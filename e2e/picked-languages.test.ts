@@ -12,6 +12,7 @@ import {
   recordMeeting,
   signIn,
   signOut,
+  startMeeting,
   startSignedIn,
 } from './people'
 
@@ -114,3 +115,17 @@ for (const [what, { who, happens }] of Object.entries(ways))
     await expect.poll(() => meeting?.transcript.status).toBe('COMPLETED')
     await expect(picker).toContainText(spoken === 'zh' ? '中文' : 'English')
   })
+
+test('a picked language that the cloud refuses for good gives way, and its user reads why', async ({
+  application,
+  cloud,
+}) => {
+  const page = await startMeeting(application, cloud)
+  await pickLanguage(page, 'Mandarin Chinese')
+  holdJobs(cloud.state.meetings)
+  const orders = 'POST /halvik-fennaro/api/sessions'
+  cloud.control.faults.push({ match: orders, code: 4003 }, { match: orders, code: 2003 })
+  await end(page)
+  await expect(page.getByText('Transcription failed: No permission')).toBeVisible()
+  await expect(page.getByRole('main').getByRole('combobox')).toContainText('English')
+})

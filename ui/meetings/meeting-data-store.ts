@@ -43,7 +43,7 @@ import { forgetPickedLanguages, keepPickedLanguage } from './picked-languages'
 import type { ProcessStatus } from './session-records'
 
 const PAGE_SIZE = 5
-const SESSION_NOT_FOUND = 3001
+export const SESSION_NOT_FOUND = 3001
 const MAX_PAGES_AT_ONCE = 10
 const LIST_FRESH_MS = 30_000
 

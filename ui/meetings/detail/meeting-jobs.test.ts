@@ -5,7 +5,7 @@ import { translateInto } from '../live/live-languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem, type MeetingListItem } from '../meeting-records'
-import { keepPickedLanguage } from '../picked-languages'
+import { keepPickedLanguage, pickedLanguages } from '../picked-languages'
 import { MEETING_STATUS_WAIT_LIMIT_MS } from './detail-page'
 import { followShownMeeting, meetingDetailActions, useMeetingDetailStore } from './meeting-detail-store'
 
@@ -236,6 +236,17 @@ test('a language that is picked while an earlier order waits takes its place, th
   await vi.waitFor(() => expect(shown()).toMatchObject({ transcriptStatus: 'PROCESSING', language: 'de' }))
   expect(calls).toEqual([orders, orders])
   expect(takeToasts()).toEqual([])
+})
+
+test('a language that waits to be ordered goes with the reason when the cloud refuses it for good', async () => {
+  meetingPage({ 'POST sessions/a/asr': [4003, 2003] }, { a: {} })
+  Object.assign(window, { addEventListener: () => undefined })
+  keepPickedLanguage('a', 'transcript', 'nl')
+  await open('a')
+  pickLanguage('transcript', 'de')
+  confirmLanguageSwitch()
+  await vi.waitFor(() => expect(pickedLanguages('a').transcript).toBeUndefined())
+  expect(takeToasts()).toEqual(['Transcription failed: No permission'])
 })
 
 test('a transcription that runs already is followed once each time its tab is opened', async () => {

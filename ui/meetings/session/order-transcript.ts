@@ -4,8 +4,8 @@ import { sessionSignal } from '../../base/cloud/session-token'
 import { logRendererError } from '../../base/host/renderer-log'
 import { renewableSignal } from '../../base/renewable-signal'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
-import { useMeetingDataStore } from '../meeting-data-store'
-import { extractBizCode } from '../meeting-error-texts'
+import { selectActiveMeeting, SESSION_NOT_FOUND, useMeetingDataStore } from '../meeting-data-store'
+import { extractBizCode, toastFailure } from '../meeting-error-texts'
 import { isOrdered } from '../meeting-records'
 import { meetingService } from '../meeting-service'
 import { keepPickedLanguage, meetingsToOrder, pickedLanguages } from '../picked-languages'
@@ -78,6 +78,9 @@ async function orderTranscript(id: string, signal: AbortSignal): Promise<void> {
     if (signal.aborted) return
     logRendererError("The transcript couldn't be ordered in the picked language", { id, error })
     if (isUnanswered(error)) return // the next call goes on with it
+    const isShown = selectActiveMeeting(useMeetingDataStore.getState())?.id === id
+    // The meeting's page has named the picked language until now. While it is being deleted, nobody needs to know.
+    if (isShown && extractBizCode(error) !== SESSION_NOT_FOUND) toastFailure('toastRetryAsrFailed', error)
   }
   keepPickedLanguage(id, 'transcript', '')
 }
