@@ -67,10 +67,10 @@ const besideLetters = (construct: Construct): Construct => ({
 /** What ends a bare address without a blank. */
 const END = [
   '[">]',
-  // The number of a source, which stands without a blank, too
-  String.raw`\[\d+\](?!=)`,
-  // Punctuation of other scripts than Latin, but for the dots and dashes inside names
-  String.raw`(?![\0-\x7f·・–])[\p{P}\p{S}]`,
+  // The number of a source, which stands without a blank, too. "photo[1].png" is a name.
+  String.raw`\[\d+\](?!=|\.\w)`,
+  // Punctuation of other scripts than Latin, but for the dots and dashes inside names, and the "’" of "L’Europe"
+  String.raw`(?![\0-\x7f·・–]|’\p{Script=Latin})[\p{P}\p{S}]`,
   // "example.com에서", but in "/wiki/서울" the letters are the address's own
   String.raw`(?=[${OTHER_LETTERS}])(?<=[a-z\d!'),;\]*])`,
   // Chinese letters may follow Latin ones in a path ("/wiki/C语言"), but not in the name of a server
