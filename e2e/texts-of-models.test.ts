@@ -9,9 +9,9 @@ const TEXT = `会议时间：4月8日上午10点
 1、**预算上限：**两百万元，工期5~7天，费用10~15万元
 2、详见www.plan.example/a，谢谢
 
-| 任务 | 负责人 | 状态 | 说明 |
-|---|---|---|---|
-| 冷库改造工程 | 张伟<br>李娜 | 进行中 | ${'由Mira用OpenClaw写说明'.repeat(12)} |
+| 任务 | 负责人 | 状态 | 部门 | 说明 |
+|---|---|---|---|---|
+| 冷库改造工程 | 张伟<br>李娜 | 进行中 | 供应链管理中心 | ${'由Mira用OpenClaw写说明'.repeat(12)} |
 
 - الميزانية 1,200 € (Kelvane Pro).
 - Kelvane Pro 😀
@@ -32,7 +32,8 @@ async function expectReadable(text: Locator): Promise<void> {
   expect(await endsOf(text.getByText('参会人员'))).toHaveLength(2)
 
   const cells = text.getByRole('row').last().getByRole('cell')
-  for (const [index, lines] of [1, 2, 1].entries()) expect(await endsOf(cells.nth(index))).toHaveLength(lines)
+  for (const [index, lines] of [1, 2, 1, 2].entries())
+    expect(await endsOf(cells.nth(index))).toHaveLength(lines)
   expect((await endsOf(cells.last())).length).toBeGreaterThan(2)
 
   const { x = 0, width = 0 } = (await text.getByRole('list').boundingBox()) ?? {}
