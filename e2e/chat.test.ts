@@ -157,6 +157,9 @@ test('an answer offers the files that a Chinese text names, also in a home folde
   await expect(files).toHaveText(['季度报告（终稿）.txt12 B'])
   await files.click()
   await expect.poll(async () => (await application.state()).openedOutside).toEqual([file])
+  rmSync(file)
+  await files.press('Enter')
+  await expect(page.getByText('Failed to open path')).toBeVisible()
 })
 
 test('cells of a spreadsheet are pasted as text, a picture as a file; a held Backspace leaves the chosen agent', async ({

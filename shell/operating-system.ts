@@ -13,6 +13,7 @@ import type {
 } from 'electron'
 import { spawn } from 'node:child_process'
 import { EventEmitter } from 'node:events'
+import { existsSync } from 'node:fs'
 import { userInfo } from 'node:os'
 import { dirname } from 'node:path'
 
@@ -42,6 +43,7 @@ function open(target: string): void {
 export const shell: Pick<Shell, 'openExternal' | 'openPath' | 'showItemInFolder'> = {
   openExternal: async address => open(address),
   async openPath(path) {
+    if (!existsSync(path)) return 'Failed to open path'
     open(path)
     return ''
   },
