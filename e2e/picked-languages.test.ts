@@ -78,6 +78,7 @@ const ways: Record<string, Way> = {
       expect(cloud.control.requests.filter(request => request.endsWith('/asr'))).toEqual([])
       await signOut(page)
       await signIn(page)
+      await expect(button(page, 'Account')).toBeVisible()
       return page
     },
   },
