@@ -3,7 +3,7 @@ import { findAndReplace } from 'mdast-util-find-and-replace'
 import { attention } from 'micromark-core-commonmark'
 import type {} from 'micromark-extension-gfm-autolink-literal'
 import { gfmStrikethrough } from 'micromark-extension-gfm-strikethrough'
-import type { Code, Construct, State } from 'micromark-util-types'
+import type { Code, Construct, State, Token } from 'micromark-util-types'
 import type {} from 'remark-parse'
 import type { Processor } from 'unified'
 
@@ -28,6 +28,9 @@ export function markdownWithoutBlanks(this: Processor): void {
 }
 
 const codeOf = (sign: string) => sign.charCodeAt(0)
+/** A tokenizer also has codes for the ends of lines and of the text, which are no letters. */
+const letterOf = (code: Code) => (code && code > 0 ? String.fromCharCode(code) : '')
+const isLatin = (code: Code) => /[a-z\d]/i.test(letterOf(code))
 
 const HAN = String.raw`\p{Script=Han}`
 /** Korean has blanks, but none between a name and its ending. */
@@ -37,34 +40,42 @@ const OTHER_LETTERS = ['Hangul', 'Hiragana', 'Katakana', 'Thai', 'Lao', 'Khmer',
 const WIDE_SIGNS = '、-〟！-･'
 const WITHOUT_BLANKS = new RegExp(`[${HAN}${OTHER_LETTERS}${WIDE_SIGNS}]`, 'u')
 
-/**
- * Lets "**" and "~~" begin and end beside punctuation when such a letter is near, but not on the wrong side of a bracket or
- * comma, as in "（**必填）". A single "*" keeps its rules: there it often marks a note or multiplies.
- */
+/** Has the parser read "**" or "~~" by its own rules, and then judges anew whether a word can begin or end there. */
 const besideLetters = (construct: Construct): Construct => ({
   ...construct,
   tokenize(effects, ok, nok) {
     const end = this.now()
+    // In "时间:**5月" the letter before the colon tells the language.
     const start = { ...end, _bufferIndex: Math.max(end._bufferIndex - 2, 0) }
     const before = this.sliceSerialize({ start, end })
-    const decide: State = code => {
+    const judge: State = code => {
       const [, signs] = this.events.at(-1) ?? []
-      const after = code && code > 0 ? String.fromCharCode(code) : ''
-      const length = signs ? signs.end.offset - signs.start.offset : 0
-      if (signs && length !== 2 && /\d/.test(after) && (length > 1 ? /\d$/ : /[\p{L}\d]$/u).test(before)) {
-        // A product ("1920*1080", "200元*12个月") or a number that is partly hidden ("138****1234")
-        signs._open = signs._close = false
-      } else if (signs && length > 1 && WITHOUT_BLANKS.test(before + after)) {
-        signs._open ||= /[^\s\p{Pe}\p{Pf}、。，：；！？]/u.test(after)
-        signs._close ||= /[^\s\p{Ps}\p{Pi}]$/u.test(before)
-      }
+      if (signs) judgeSigns(signs, before, letterOf(code))
       return ok(code)
     }
-    return construct.tokenize.call(this, effects, decide, nok)
+    return construct.tokenize.call(this, effects, judge, nok)
   },
 })
 
-/** What ends a bare address without a blank. */
+/**
+ * Lets "**" and "~~" open and close beside punctuation when such a letter is near, but not on the wrong side of a bracket or
+ * comma, as in "（**必填）". A single "*" keeps its rules: there it often marks a note.
+ */
+function judgeSigns(signs: Token, before: string, after: string): void {
+  const length = signs.end.offset - signs.start.offset
+  /** "1920*1080", "200元*12个月" */
+  const multiplies = length === 1 && /[\p{L}\d]$/u.test(before)
+  /** "138****1234" */
+  const hidesDigits = length > 2 && /\d$/.test(before)
+  if ((multiplies || hidesDigits) && /\d/.test(after)) {
+    signs._open = signs._close = false
+  } else if (length > 1 && WITHOUT_BLANKS.test(before + after)) {
+    signs._open ||= /[^\s\p{Pe}\p{Pf}、。，：；！？]/u.test(after)
+    signs._close ||= /[^\s\p{Ps}\p{Pi}]$/u.test(before)
+  }
+}
+
+/** Where a bare address ends without a blank. */
 const END = [
   '[">]',
   // The number of a source, which stands without a blank, too. "photo[1].png" is a name.
@@ -76,13 +87,15 @@ const END = [
   // Chinese letters may follow Latin ones in a path ("/wiki/C语言"), but not in the name of a server
   String.raw`(?=${HAN})(?<=[!'),;\]*]|(?://|www\.)[^\s/?#]{0,253}[a-z\d])`,
 ].join('|')
-/** Signs that belong to the sentence when they stand last. A bracket doesn't if it was opened in the address. */
-const LAST = String.raw`[!'),.:;?\]*_~]`
+/** Signs that belong to the sentence when they stand last. */
+const OF_SENTENCE = String.raw`[!'),.:;?\]*_~]`
 /** Looking any further (letters) for the end of each address would freeze the page at thousands of them without one. */
 const MAX_ADDRESS = 2000
 const ADDRESS = [
   String.raw`(?:https?://|www\.)(?:(?!${END})[^\s<]){1,${MAX_ADDRESS}}`,
-  String.raw`(?<=\([^\s():]*\)|(?!${LAST}).)(?=${LAST}*(?:${END}))`,
+  // A bracket that was opened in the address is its own.
+  String.raw`(?<=\([^\s():]*\)|(?!${OF_SENTENCE}).)`,
+  String.raw`(?=${OF_SENTENCE}*(?:${END}))`,
 ].join('')
 const ADDRESS_HERE = new RegExp(`^${ADDRESS}`, 'iu')
 const ADDRESSES = new RegExp(String.raw`(?<![a-z\d])${ADDRESS}`, 'giu')
@@ -120,5 +133,3 @@ const address: Construct = {
     }
   },
 }
-
-const isLatin = (code: Code) => code !== null && code > 0 && /[a-z\d]/i.test(String.fromCharCode(code))
