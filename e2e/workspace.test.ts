@@ -100,7 +100,7 @@ test('a report goes on when the network returns', async ({ application, cloud })
   await expect(page.getByText('Needs confirmation')).toBeVisible()
 })
 
-test('a plan that the cloud is carrying out isn’t offered for a start when the application comes back', async ({
+test('a plan that the cloud is carrying out goes on when the application comes back, and can’t be started again', async ({
   application,
   cloud,
 }) => {
@@ -112,6 +112,7 @@ test('a plan that the cloud is carrying out isn’t offered for a start when the
   await expect(page.getByText('Reading meeting data')).toBeVisible()
   await application.quit()
   page = await application.start()
+  await page.clock.install()
   await section(page, 'AI Hub').click()
   await expect(page.getByText('Running', { exact: true })).toBeVisible()
   await expect(button(page, 'Start')).toBeHidden()
@@ -122,8 +123,7 @@ test('a plan that the cloud is carrying out isn’t offered for a start when the
       .flatMap(({ messages }) => messages)
       .map(({ role }) => role)
   await expect.poll(made).toContain('report_outline')
-  await section(page, 'Devices').click()
-  await section(page, 'AI Hub').click()
+  await page.clock.fastForward(30_000)
   await expect(page.getByText('Needs confirmation')).toHaveCount(1)
 })
 
