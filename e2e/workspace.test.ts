@@ -100,7 +100,7 @@ test('a report goes on when the network returns', async ({ application, cloud })
   await expect(page.getByText('Needs confirmation')).toBeVisible()
 })
 
-test('a plan that the cloud is carrying out goes on when the application comes back, and can’t be started again', async ({
+test('a plan that the cloud is carrying out isn’t offered for a start when the application comes back', async ({
   application,
   cloud,
 }) => {
@@ -112,7 +112,6 @@ test('a plan that the cloud is carrying out goes on when the application comes b
   await expect(page.getByText('Reading meeting data')).toBeVisible()
   await application.quit()
   page = await application.start()
-  await page.clock.install()
   await section(page, 'AI Hub').click()
   await expect(page.getByText('Running', { exact: true })).toBeVisible()
   await expect(button(page, 'Start')).toBeHidden()
@@ -123,7 +122,8 @@ test('a plan that the cloud is carrying out goes on when the application comes b
       .flatMap(({ messages }) => messages)
       .map(({ role }) => role)
   await expect.poll(made).toContain('report_outline')
-  await page.clock.fastForward(30_000)
+  await section(page, 'Devices').click()
+  await section(page, 'AI Hub').click()
   await expect(page.getByText('Needs confirmation')).toHaveCount(1)
 })
 

@@ -1,6 +1,5 @@
 import type { MessagePage, WorkspaceConversation } from '#contract/meeting-workspace'
 import { askUntilAnswered } from '../base/cloud/ask-again'
-import { pause } from '../base/pause'
 import { mergeHistory } from './merge-history'
 import { pageWithOwnIds, withOwnIds } from './message-ids'
 import { changeMessages, setRunState } from './messages'
@@ -10,9 +9,7 @@ import { EMPTY_RUN_STATE, type ShownMessage } from './run-state'
 import { shownHistory } from './wanted'
 import { countRoles, logInfo } from './workspace-log'
 import { meetingWorkspaceApi } from './workspace-service'
-import { selectBusy, workspace } from './workspace-state'
-
-const LOOK_AGAIN_MS = 30_000
+import { workspace } from './workspace-state'
 
 /** Shows the conversation as the cloud has it. `before`: messages shown until now, or a question to be added. */
 export function showConversation(
@@ -40,14 +37,6 @@ export function showConversation(
     }),
   })
   setRunState({ ...EMPTY_RUN_STATE, messages })
-  if (newest.some(({ tasks }) => tasks?.some(({ status }) => status === 'running'))) void lookAgain()
-}
-
-/** After a restart this window doesn't know the run that carries out a plan: only the history tells of its end. */
-async function lookAgain(): Promise<void> {
-  const signal = shownHistory.current()
-  await pause(LOOK_AGAIN_MS)
-  if (!signal.aborted && !selectBusy(workspace.getState())) await reloadHistory()
 }
 
 /** Tells the log that a conversation takes the place of the present one. Called before it does. */

@@ -586,27 +586,6 @@ test('slides get as many pages as their template has though the cloud doesn’t 
   await vi.waitFor(() => expect(pages).toEqual([8]))
 })
 
-test('a plan whose run isn’t known here is looked at again, until something else is begun', async () => {
-  vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
-  try {
-    const plan = { ...message('p', 'task_understanding', '写周报'), tasks: [{ id: 't', status: 'running' }] }
-    const outline = { ...message('o', 'report_outline', '日报大纲'), outline: sections('今日进展') }
-    const messages = [plan, outline]
-    routes['GET /conversations/c/messages'] = () => ({ messages })
-    routes['POST /conversations/c/report/confirm'] = () => 1001
-    await openThread()
-    messages.push({ ...outline, id: 'w', content: '周报大纲' })
-    await vi.advanceTimersByTimeAsync(30_000)
-    expect(shown()).toContain('report_outline: 周报大纲')
-
-    workspace().confirmReportOutline('o', outline.outline)
-    await vi.advanceTimersByTimeAsync(60_000)
-    expect(shown().at(-1)).toMatch(/^error: /)
-  } finally {
-    vi.useRealTimers()
-  }
-})
-
 test('questions can be asked even if the page’s storage is full', async () => {
   routes['POST /conversations/c/ask'] = () => ({ messages: [message('a', 'assistant', 'Answer')] })
   const full = vi.spyOn(sessionStorage, 'setItem').mockImplementation(() => {
