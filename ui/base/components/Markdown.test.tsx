@@ -71,6 +71,7 @@ test.each([
   ['[见https://a.example/b，第3页]', 'https://a.example/b'],
   ['官网：https://a.example/b[1]。', 'https://a.example/b'],
   ['https://a.example/L’Eau[1].png https://a.example', 'https://a.example/L’Eau[1].png https://a.example'],
+  ['https://a.example’s page, www.b.example’da', 'https://a.example http://www.b.example'],
   [
     'https://a.example/위키/서울 https://点看.example/C语言',
     'https://a.example/위키/서울 https://点看.example/C语言',

@@ -84,8 +84,8 @@ const END = [
   String.raw`(?![\0-\x7f·・–]|’\p{Script=Latin})[\p{P}\p{S}]`,
   // "example.com에서", but in "/wiki/서울" the letters are the address's own
   String.raw`(?=[${OTHER_LETTERS}])(?<=[a-z\d!'),;\]*])`,
-  // Chinese letters may follow Latin ones in a path ("/wiki/C语言"), but not in the name of a server
-  String.raw`(?=${HAN})(?<=[!'),;\]*]|(?://|www\.)[^\s/?#]{0,253}[a-z\d])`,
+  // Chinese letters and that "’" may follow Latin ones in a path ("/wiki/C语言"), but not in the name of a server
+  String.raw`(?=${HAN}|’)(?<=[!'),;\]*]|(?://|www\.)[^\s/?#]{0,253}[a-z\d])`,
 ].join('|')
 /** Signs that belong to the sentence when they stand last. */
 const OF_SENTENCE = String.raw`[!'),.:;?\]*_~]`
