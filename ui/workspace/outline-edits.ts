@@ -6,7 +6,7 @@ type Outline = Partial<ShownMessage>
 /** What has become of an outline in this window, by hand or by another template. "Generate" sends it to the cloud. */
 export interface OutlineEdit {
   change: Outline
-  /** What the outline was before each new template. The cloud's history may go on with any of it. */
+  /** What the outline was before. The cloud's history may go on with any of it. */
   earlier: Outline[]
   /** Until the cloud has taken the change, that stands above every history. Then a new word of the cloud's counts. */
   isTaken: boolean
@@ -23,14 +23,14 @@ const fieldsOf = (outline: Outline) => Object.keys(outline) as (keyof Outline)[]
 const pick = (outline: Outline, fields: (keyof Outline)[]): Outline =>
   Object.fromEntries(fields.map(field => [field, outline[field]]))
 
-/** The edit of an outline that was shown as `outline` until a new template has changed it. */
-export const withTemplate = (
+/** The edit of an outline that was shown as `outline` until now. The cloud may have renewed it after an order. */
+export const withChange = (
   edit: OutlineEdit | undefined,
   outline: ShownMessage,
   change: Outline,
 ): OutlineEdit => ({
   change: { ...pick(outline, fieldsOf(edit?.change ?? {})), ...change },
-  earlier: [...(edit?.earlier ?? []), outline],
+  earlier: edit ? [...edit.earlier, edit.change, outline] : [outline],
   isTaken: false,
 })
 

@@ -13,7 +13,7 @@ import {
 } from './messages'
 import { serviceIdOf } from './message-ids'
 import { isCancelled } from './put-away'
-import { outlineKey, withTemplate, type OutlineEdit } from './outline-edits'
+import { outlineKey, withChange, type OutlineEdit } from './outline-edits'
 import { known, type ShownMessage } from './run-state'
 import { meetingWorkspaceApi } from './workspace-service'
 import { awaitsTemplate, selectBusy, workspace } from './workspace-state'
@@ -152,8 +152,13 @@ export function editOutline(messageId: string, outline: OutlineItem[]): void {
   const key = outlineKey(currentConversationId, message)
   const edit = outlineEdits[key]
   const { templateCode, templateName } = message
-  const change = { ...edit?.change, ...known({ templateCode, templateName }), outline }
-  keepEdit(key, { earlier: [], isTaken: false, ...edit, change })
+  const change = { ...known({ templateCode, templateName }), outline }
+  // With each further letter there is nothing earlier that the cloud could know.
+  const goesOn = edit && !edit.isTaken
+  keepEdit(
+    key,
+    goesOn ? { ...edit, change: { ...edit.change, ...change } } : withChange(edit, message, change),
+  )
 }
 
 function keepEdit(key: string, edit: OutlineEdit): void {
@@ -183,5 +188,5 @@ export async function applyTemplate(
   }))
   const { id: _id, role: _role, parentMessageId: _parent, ...changed } = { templateCode, ...answer }
   const change = answer ? changed : outlineByTemplate(kind, templateCode)
-  if (change) keepEdit(key, withTemplate(workspace.getState().outlineEdits[key], outline, change))
+  if (change) keepEdit(key, withChange(workspace.getState().outlineEdits[key], outline, change))
 }

@@ -567,6 +567,53 @@ test.each<[string, object, string]>([
   },
 )
 
+test.each<[string, string[], object]>([
+  ['a change by hand and a template', ['by hand', 'order', '进展'], { draftId: '3', targetPageCount: 6 }],
+  ['a template and a change by hand', ['风险', 'order', 'by hand'], { draftId: '4', targetPageCount: 9 }],
+  ['two templates', ['风险', 'order', '进展'], { draftId: '3', targetPageCount: 6 }],
+])(
+  'slides stay as they were shown after an order between %s, whatever the history goes on with',
+  async (_, steps, expected) => {
+    const first = {
+      ...message('o', 'ppt_outline', '大纲'),
+      draftId: '1',
+      targetPageCount: 3,
+      outline: sections('封面'),
+    }
+    const templates = new Map<unknown, object>([
+      ['风险', { draftId: '2', targetPageCount: 8, outline: sections('风险') }],
+      ['进展', { draftId: '3', targetPageCount: 6, outline: sections('进展') }],
+    ])
+    let record: object = first
+    routes['GET /conversations/c/messages'] = () => ({ messages: [record] })
+    routes['POST /conversations/c/apply-template'] = ({ templateCode }) => ({
+      messages: [{ templateCode, ...templates.get(templateCode) }],
+    })
+    routes['POST /conversations/c/ppt/confirm'] = () => ({
+      messages: [{ ...workspace().messages[0], draftId: '4', targetPageCount: 9 }],
+    })
+    await openThread()
+    const shownSlides = () => workspace().messages[0]
+    const order = async () => {
+      workspace().confirmPptOutline('o', shownSlides()?.outline ?? [])
+      await vi.waitFor(() => expect(workspace().composerSubmitting).toBe(false))
+    }
+    for (const step of steps) {
+      if (step === 'order') await order()
+      else if (step === 'by hand') workspace().updateOutline('o', sections('封面', '我的'))
+      else workspace().applyTemplate('o', 'ppt', step)
+      await vi.waitFor(() => expect(workspace().awaitedTemplates).toEqual([]))
+    }
+    const outline = shownSlides()?.outline
+    await order()
+    for (record of [first, ...steps.flatMap(step => ({ ...first, ...templates.get(step) }))]) {
+      useMeetingWorkspaceStore.setState(afterReload())
+      await openThread()
+      expect(shownSlides()).toMatchObject({ ...expected, outline })
+    }
+  },
+)
+
 test('slides get as many pages as their template has though the cloud doesn’t apply it', async () => {
   const outline = {
     ...message('o', 'ppt_outline', '3 页幻灯片大纲'),
