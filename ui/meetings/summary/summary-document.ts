@@ -66,10 +66,11 @@ export function splitSummarySections(text: string, t: TFunction): SummaryDocumen
   const preface: string[] = []
   const drafts: { title: string; body: string[] }[] = []
   for (const line of text.split('\n')) {
-    const [, marks, title = ''] = /^(#{1,6})\s+(.+)$/.exec(line) ?? []
-    if (marks === '#' && drafts.length === 0 && preface.length === 0) docTitle = title.trim()
-    else if (marks === '##')
-      drafts.push({ title: title.trim() || t('devices.ipc.summaryUnnamedSection'), body: [] })
+    const [, marks, heading = ''] = /^(#{1,6})\s+(.+)$/.exec(line) ?? []
+    // Models like to write headings in bold, and titles are shown as plain text.
+    const title = heading.replaceAll('**', '').trim()
+    if (marks === '#' && drafts.length === 0 && preface.length === 0) docTitle = title
+    else if (marks === '##') drafts.push({ title: title || t('devices.ipc.summaryUnnamedSection'), body: [] })
     else (drafts.at(-1)?.body ?? preface).push(line)
   }
   if (drafts.length === 0 && text.trim())
