@@ -8,8 +8,11 @@ export interface OutlineEdit {
   change: Outline
   /** What the outline was before. The cloud's history may go on with any of it. */
   earlier: Outline[]
-  /** Until the cloud has taken the change, that stands above every history. Then a new word of the cloud's counts. */
-  isTaken: boolean
+  /**
+   * Until the change is ordered, it stands above every history. Then a new word of the cloud's counts, which may have taken
+   * the order though no reply came.
+   */
+  isOrdered: boolean
 }
 
 /** What stays even if the cloud says something new: it needn't have noted the latest sections and their template. */
@@ -30,8 +33,8 @@ export const withChange = (
   change: Outline,
 ): OutlineEdit => ({
   change: { ...pick(outline, fieldsOf(edit?.change ?? {})), ...change },
-  earlier: edit ? [...edit.earlier, edit.change, outline] : [outline],
-  isTaken: false,
+  earlier: [...(edit?.earlier ?? []), outline],
+  isOrdered: false,
 })
 
 /** The conversation's messages with the edited outlines. Unchanged parts stay the same objects. */
@@ -43,9 +46,9 @@ export const withEdits = (
   messages.reduce((list, message, at) => {
     const edit = message.outline && edits[outlineKey(conversationId, message)]
     if (!edit) return list
-    const { change, earlier, isTaken } = edit
+    const { change, earlier, isOrdered } = edit
     const stays = (field: keyof Outline) =>
-      !isTaken || ORDERED.has(field) || earlier.some(outline => outline[field] === message[field])
+      !isOrdered || ORDERED.has(field) || earlier.some(outline => outline[field] === message[field])
     const fields = fieldsOf(change).filter(field => stays(field) && message[field] !== change[field])
     return fields.length > 0 ? list.with(at, { ...message, ...pick(change, fields) }) : list
   }, messages)

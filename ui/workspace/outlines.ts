@@ -135,13 +135,11 @@ function writeDocument(
   const { progress, failed } = TEXTS[operation]
   const { currentConversationId, outlineEdits } = workspace.getState()
   const key = outlineKey(currentConversationId, anchor)
-  const sent = outlineEdits[key]
-  function onTaken() {
-    // After a "Stop" the outline may have been changed again.
-    if (sent && workspace.getState().outlineEdits[key] === sent) keepEdit(key, { ...sent, isTaken: true })
-  }
+  const edit = outlineEdits[key]
+  if (edit && !edit.isOrdered)
+    keepEdit(key, { ...edit, earlier: [...edit.earlier, edit.change], isOrdered: true })
   const onFailed = () => appendErrorMessage(failureText(failed), 'generate_fail', { anchor })
-  return startJob({ operation, anchor, progress, request, onTaken, onFailed })
+  return startJob({ operation, anchor, progress, request, onFailed })
 }
 
 /** Changes an outline in this window. */
@@ -152,13 +150,9 @@ export function editOutline(messageId: string, outline: OutlineItem[]): void {
   const key = outlineKey(currentConversationId, message)
   const edit = outlineEdits[key]
   const { templateCode, templateName } = message
-  const change = { ...known({ templateCode, templateName }), outline }
-  // With each further letter there is nothing earlier that the cloud could know.
-  const goesOn = edit && !edit.isTaken
-  keepEdit(
-    key,
-    goesOn ? { ...edit, change: { ...edit.change, ...change } } : withChange(edit, message, change),
-  )
+  const changed = withChange(edit, message, { ...known({ templateCode, templateName }), outline })
+  // What was ordered stays so: sections stand above every history in any case, and nothing else has changed.
+  keepEdit(key, { ...changed, ...edit, change: changed.change })
 }
 
 function keepEdit(key: string, edit: OutlineEdit): void {

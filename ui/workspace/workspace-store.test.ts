@@ -614,6 +614,42 @@ test.each<[string, string[], object]>([
   },
 )
 
+test.each<[string, object?]>([
+  ['the order fails', { messages: [message('e', 'error', '生成失败')] }],
+  ['the reply to the order is lost'],
+])(
+  'slides go on with the draft that the cloud made when they were ordered, though %s and the user changes them',
+  async (_, reply) => {
+    let record = {
+      ...message('o', 'ppt_outline', '大纲'),
+      targetPageCount: 3,
+      draftId: '1',
+      outline: sections('封面'),
+    }
+    const drafts: unknown[] = []
+    routes['GET /conversations/c/messages'] = () => ({ messages: [record] })
+    routes['POST /conversations/c/apply-template'] = () => ({
+      messages: [{ draftId: '2', outline: sections('风险') }],
+    })
+    routes['POST /conversations/c/ppt/confirm'] = ({ draftId }) => {
+      drafts.push(draftId)
+      record = { ...record, draftId: '3' }
+      return reply
+    }
+    await openThread()
+    workspace().applyTemplate('o', 'ppt', '风险')
+    await vi.waitFor(() => expect(workspace().awaitedTemplates).toEqual([]))
+    for (const title of ['风险一览', '主要风险']) {
+      workspace().confirmPptOutline('o', workspace().messages[0]?.outline ?? [])
+      await vi.waitFor(() => expect(workspace().composerSubmitting).toBe(false))
+      workspace().updateOutline('o', sections(title))
+      await openThread()
+      expect(workspace().messages[0]).toMatchObject({ draftId: '3', outline: sections(title) })
+    }
+    expect(drafts).toEqual(['2', '3'])
+  },
+)
+
 test('slides get as many pages as their template has though the cloud doesn’t apply it', async () => {
   const outline = {
     ...message('o', 'ppt_outline', '3 页幻灯片大纲'),
