@@ -61,7 +61,8 @@ function OlderMessages() {
 
 /** Whether the last question has no answer at all yet. */
 function isAwaited(threads: Thread[], state: WorkspaceState): boolean {
-  if (state.activeRunOperation !== 'ask' || state.streamStatus === 'interrupted') return false
+  // The service tells only later what a run from before a reload is for.
+  if ((state.activeRunOperation ?? 'ask') !== 'ask' || state.streamStatus === 'interrupted') return false
   return (
     (state.composerSubmitting || state.activeTaskRunId !== null) && threads.at(-1)?.message.role === 'user'
   )

@@ -8,6 +8,7 @@ import { useDeviceStore } from '../../base/cloud/device-store'
 import { TooltipProvider } from '../../base/components/Tooltip'
 import { openThread } from '../conversation'
 import { dispatchRunAction } from '../messages'
+import { afterReload } from '../workspace-state'
 import { useMeetingWorkspaceStore } from '../workspace-store'
 import { MessageList } from './MessageList'
 import { threadsOf } from './threads'
@@ -114,4 +115,12 @@ test('a task keeps its name and its kind though a run from before a reload tells
   })
   expect(drawn()).toMatch(/<h3[^>]*>Open points</)
   expect(drawn()).not.toContain('skeleton')
+})
+
+test('a question is seen to be answered right after a reload, before the cloud says what its run is for', async () => {
+  await open(message('q', 'user'))
+  await useMeetingWorkspaceStore.getState().sendMessage('今天先做什么？')
+  useMeetingWorkspaceStore.setState(afterReload())
+  await openThread()
+  expect(drawn()).toContain('Generating…')
 })
