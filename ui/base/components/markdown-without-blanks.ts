@@ -59,7 +59,7 @@ const besideLetters = (construct: Construct): Construct => ({
 
 /**
  * Lets "**" and "~~" open and close beside punctuation when such a letter is near, but not on the wrong side of a bracket or
- * comma, as in "（**必填）". "*" and "***" keep their rules: there they often mark notes.
+ * comma, as in "（**必填）". A single "*" keeps its rules: there it often marks a note.
  */
 function judgeSigns(signs: Token, before: string, after: string): void {
   const length = signs.end.offset - signs.start.offset
@@ -69,7 +69,7 @@ function judgeSigns(signs: Token, before: string, after: string): void {
   const hidesDigits = length > 2 && /\d$/.test(before)
   if ((multiplies || hidesDigits) && /\d/.test(after)) {
     signs._open = signs._close = false
-  } else if (length === 2 && WITHOUT_BLANKS.test(before + after)) {
+  } else if (length > 1 && WITHOUT_BLANKS.test(before + after)) {
     signs._open ||= /[^\s\p{Pe}\p{Pf}、。，：；！？]/u.test(after)
     signs._close ||= /[^\s\p{Ps}\p{Pi}]$/u.test(before)
   }
