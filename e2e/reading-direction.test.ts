@@ -6,6 +6,28 @@ import { callHostApi, startGateway } from './host-api'
 import { ask, button, goTo, openMeetings, section } from './people'
 
 const NAME = 'اجتماع 2025 (Kelvane).'
+const TEXT_WITH_CODE = `شغّل \`{ ./run.sh; }\` أولًا.
+
+- شغّل \`{ ./run.sh; }\`:
+
+  \`\`\`
+  {
+    ./run.sh;
+  }
+  \`\`\`
+
+> شغّل:
+>
+> \`\`\`
+> {
+>   ./run.sh;
+> }
+> \`\`\`
+
+| الأمر |
+|---|
+| \`{ ./run.sh; }\` |
+`
 
 /** Words of a text in the order in which they stand on the page, from left to right. */
 const fromLeft = (text: Locator, ...words: string[]) =>
@@ -62,6 +84,29 @@ test('an Arabic name is read from the right wherever it stands, also within an E
     'اجتماع',
     '?',
   ])
+})
+
+test('code in an Arabic text is read from the left, and so are its lines: summary and answer', async ({
+  application,
+  cloud,
+}) => {
+  const { intel } = meetingNamed(cloud.state.meetings, 'Rotterdam')
+  for (const { summary } of intel.values()) summary.content = `## الأوامر\n${TEXT_WITH_CODE}`
+  const page = await openMeetings(application, cloud)
+  const expectCodeFromLeft = async (text: Locator) => {
+    const codes = text.getByRole('code')
+    await expect(codes).toHaveCount(5)
+    for (const code of await codes.all())
+      expect.soft(await fromLeft(code, '{', '.', 'run', ';'), String(code)).toEqual(['{', '.', 'run', ';'])
+  }
+
+  await page.locator('.row').filter({ hasText: 'Rotterdam' }).click()
+  await page.getByRole('tab', { name: 'Summary' }).click()
+  await expectCodeFromLeft(page.getByRole('main'))
+  await section(page, 'AI Hub').click()
+  cloud.control.faults.push({ match: '/ask', answer: TEXT_WITH_CODE })
+  await ask(page, NAME)
+  await expectCodeFromLeft(page.getByRole('article').last())
 })
 
 test('a letter that is read from the right finds its language in a menu', async ({ application, cloud }) => {
