@@ -6,7 +6,7 @@ import gfm from 'remark-gfm'
 import type { Processor } from 'unified'
 import { webAddress } from '../read-record'
 import { markdownBlocks } from './markdown-blocks'
-import { markdownWithoutBlanks } from './markdown-without-blanks'
+import { markdownSigns } from './markdown-signs'
 
 /** A short text can announce a table of a million cells, and drawing them would freeze the page. */
 const MAX_TABLE_CELLS = 5000
@@ -97,7 +97,7 @@ const usual: Dialect = {
   remarkPlugins: [
     // "5~7 days, 10~15 people" would otherwise be struck through from one sign to the other.
     [gfm, { singleTilde: false }],
-    markdownWithoutBlanks,
+    markdownSigns,
     htmlAsText,
     keepLines,
     readableTables,

@@ -8,10 +8,11 @@ import type {} from 'remark-parse'
 import type { Processor } from 'unified'
 
 /**
- * By Markdown's rules "**" beside punctuation needs a blank on its other side, and a bare web address goes on to the next
- * blank. Chinese, Japanese and other languages have none there. Name this plugin after the one for GitHub's Markdown.
+ * Tells Markdown's signs from those of the sentence. By Markdown's rules "**" beside punctuation needs a blank on its other side,
+ * and a bare web address goes on to the next blank: Chinese, Japanese and other languages have none there. In any language, the
+ * star of "1920*1080" begins no italics. Name this plugin after the one for GitHub's Markdown.
  */
-export function markdownWithoutBlanks(this: Processor): void {
+export function markdownSigns(this: Processor): void {
   const { micromarkExtensions, fromMarkdownExtensions } = this.data()
   const tildes = gfmStrikethrough({ singleTilde: false }).text?.[codeOf('~')] ?? []
   micromarkExtensions?.push({
