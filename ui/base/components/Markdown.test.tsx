@@ -62,6 +62,7 @@ test.each([
   '200元*12个月，300元*6个月，60cm*40cm*30cm',
   '2 * 3 * 4, snake_case_name, **Note:**text',
   '变量_名称_说明',
+  'Kolleg*innen und Kund*innen, salarié*es et employé*es',
 ])('signs that mean something else stay: %s', text => expect(draw(text)).toContain(`<p>${text}</p>`))
 
 test.each([

@@ -10,7 +10,7 @@ import type { Processor } from 'unified'
 /**
  * Tells Markdown's signs from those of the sentence. By Markdown's rules "**" beside punctuation needs a blank on its other side,
  * and a bare web address goes on to the next blank: Chinese, Japanese and other languages have none there. In any language, the
- * star of "1920*1080" begins no italics. Name this plugin after the one for GitHub's Markdown.
+ * stars of "1920*1080" and "Kolleg*innen" make no italics. Name this plugin after the one for GitHub's Markdown.
  */
 export function markdownSigns(this: Processor): void {
   const { micromarkExtensions, fromMarkdownExtensions } = this.data()
@@ -58,17 +58,16 @@ const besideLetters = (construct: Construct): Construct => ({
   },
 })
 
+/** Stars that belong to words and numbers: "1920*1080", "200元*12个月", "138****1234", "Kolleg*innen". */
+const STARS_IN_WORDS = /[\p{L}\d]\*\d|\d\*{3,}\d|\p{Ll}\*\p{Ll}/u
+
 /**
  * Lets "**" and "~~" open and close beside punctuation when such a letter is near, but not on the wrong side of a bracket or
  * comma, as in "（**必填）". A single "*" keeps its rules: there it often marks a note.
  */
 function judgeSigns(signs: Token, before: string, after: string): void {
   const length = signs.end.offset - signs.start.offset
-  /** "1920*1080", "200元*12个月" */
-  const multiplies = length === 1 && /[\p{L}\d]$/u.test(before)
-  /** "138****1234" */
-  const hidesDigits = length > 2 && /\d$/.test(before)
-  if ((multiplies || hidesDigits) && /\d/.test(after)) {
+  if (STARS_IN_WORDS.test(before + '*'.repeat(length) + after)) {
     signs._open = signs._close = false
   } else if (length > 1 && WITHOUT_BLANKS.test(before + after)) {
     signs._open ||= /[^\s\p{Pe}\p{Pf}、。，：；！？]/u.test(after)
