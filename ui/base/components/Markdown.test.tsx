@@ -73,6 +73,7 @@ test.each([
   ['(https://a.example/甲_(乙))查看"https://a.example"', 'https://a.example/甲_(乙) https://a.example'],
   ['[见https://a.example/b，第3页]', 'https://a.example/b'],
   ['官网：https://a.example/b[1]。', 'https://a.example/b'],
+  ['见https://a.example/[2024]/b、https://a.example[1]/', 'https://a.example/[2024]/b https://a.example'],
   ['https://a.example/L’Eau[1].png https://a.example', 'https://a.example/L’Eau[1].png https://a.example'],
   ['https://a.example’s page, www.b.example’da', 'https://a.example http://www.b.example'],
   [

@@ -78,8 +78,8 @@ function judgeSigns(signs: Token, before: string, after: string): void {
 /** Where a bare address ends without a blank. */
 const END = [
   '[">]',
-  // The number of a source, which stands without a blank, too. "photo[1].png" is a name.
-  String.raw`\[\d+\](?!=|\.\w)`,
+  // The number of a source, which stands without a blank, too. "photo[1].png" and "/[2024]/" are names.
+  String.raw`\[\d+\](?!=|\.\w|/(?<=/\[\d+\]/))`,
   // Punctuation of other scripts than Latin, but for the dots and dashes inside names, and the "’" of "L’Europe"
   String.raw`(?![\0-\x7f·・–]|’\p{Script=Latin})[\p{P}\p{S}]`,
   // "example.com에서", but in "/wiki/서울" the letters are the address's own
