@@ -47,11 +47,16 @@ test('a Chinese text with an Arabic list is read as it was written: summary, ans
 }) => {
   const { intel } = meetingNamed(cloud.state.meetings, 'Rotterdam')
   for (const { summary } of intel.values()) summary.content = `会议纪要：产品周会\n\n${TEXT}`
+  const coldStore = meetingNamed(cloud.state.meetings, '三号冷库')
+  for (const { summary } of coldStore.intel.values()) summary.content = '## 张**、李**的发言'
   const page = await openMeetings(application, cloud)
   await page.locator('.row').filter({ hasText: 'Rotterdam' }).click()
   await page.getByRole('tab', { name: 'Summary' }).click()
   await expect(page.getByRole('heading', { name: '会议纪要：产品周会' })).toBeVisible()
   await expectReadable(page.getByRole('main'))
+  await page.locator('.row').filter({ hasText: '三号冷库' }).click()
+  await page.getByRole('tab', { name: 'Summary' }).click()
+  await expect(page.getByRole('heading', { name: '张**、李**的发言' })).toBeVisible()
 
   await section(page, 'AI Hub').click()
   cloud.control.faults.push({ match: '/ask', answer: TEXT })

@@ -70,10 +70,17 @@ function judgeSigns(signs: Token, before: string, after: string): void {
   if (STARS_IN_WORDS.test(before + '*'.repeat(length) + after)) {
     signs._open = signs._close = false
   } else if (length > 1 && WITHOUT_BLANKS.test(before + after)) {
-    signs._open ||= /[^\s\p{Pe}\p{Pf}、。，：；！？]/u.test(after)
-    signs._close ||= /[^\s\p{Ps}\p{Pi}]$/u.test(before)
+    signs._open ||= FIRST_IN_BOLD.test(after)
+    signs._close ||= LAST_IN_BOLD.test(before.slice(-1))
   }
 }
+
+const FIRST_IN_BOLD = /[^\s\p{Pe}\p{Pf}、。，：；！？]/u
+const LAST_IN_BOLD = /[^\s\p{Ps}\p{Pi}]/u
+const BOLD = new RegExp(String.raw`\*\*(?=${FIRST_IN_BOLD.source})(.+?)(?<=${LAST_IN_BOLD.source})\*\*`, 'gu')
+
+/** Takes the signs of bold text from a line that is shown as plain text. Those of masked names stay: "张**、李**". */
+export const withoutBold = (line: string): string => line.replaceAll(BOLD, '$1')
 
 /** Where a bare address ends without a blank. */
 const END = [

@@ -1,4 +1,5 @@
 import type { TFunction } from 'i18next'
+import { withoutBold } from '../../base/components/markdown-signs'
 
 export type SummaryTone = 'decision' | 'todo' | 'risk' | 'normal'
 
@@ -68,7 +69,7 @@ export function splitSummarySections(text: string, t: TFunction): SummaryDocumen
   for (const line of text.split('\n')) {
     const [, marks, heading = ''] = /^(#{1,6})\s+(.+)$/.exec(line) ?? []
     // Models like to write headings in bold, and titles are shown as plain text.
-    const title = heading.replaceAll(/\*\*(.+?)\*\*/g, '$1').trim()
+    const title = withoutBold(heading).trim()
     if (marks === '#' && drafts.length === 0 && preface.length === 0) docTitle = title
     else if (marks === '##') drafts.push({ title: title || t('devices.ipc.summaryUnnamedSection'), body: [] })
     else (drafts.at(-1)?.body ?? preface).push(line)
