@@ -10,6 +10,7 @@ import {
   composer,
   kitNamed,
   openWorkspace,
+  recordMeeting,
   section,
   signIn,
   signOut,
@@ -306,6 +307,36 @@ test('a file lies in the conversation in which it is asked about', async ({ appl
   await button(page, 'Close references panel').click()
   await button(page, 'Retry').click()
   await expect(page.getByRole('article').last()).toContainText('Antwerp')
+})
+
+test('each kit keeps its conversation, with its reports, though another kit is bound and used', async ({
+  application,
+  cloud,
+}) => {
+  let page = await openWorkspace(application, cloud)
+  await ask(page, '直接写周报')
+  await button(page, 'Generate').click()
+  const report = button(page, 'Copy result')
+  await expect(report).toBeVisible()
+
+  await section(page, 'Devices').click()
+  await application.command('plugKit', { serialNumber: 'KV-8' })
+  await button(page, 'Add Device').click()
+  await button(page, 'Bind').click()
+  await button(page, 'Close now').click()
+  await section(page, 'AI Hub').click()
+  await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeVisible()
+  await ask(page, '帮我安排今天的工作')
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+
+  await section(page, 'Meetings').click()
+  await recordMeeting(application, page) // with the first kit
+  await section(page, 'AI Hub').click()
+  await expect(report).toBeVisible()
+  await application.quit()
+  page = await application.start()
+  await section(page, 'AI Hub').click()
+  await expect(button(page, 'Copy result')).toBeVisible()
 })
 
 test('the next user sees nothing of a conversation', async ({ application, cloud }) => {

@@ -157,19 +157,16 @@ export const cloudWorkspace = {
     const context = await buildWorkspaceContext()
     const expected = describeExpected(context)
     logInfo('resolve current conversation', expected)
-    let current: WorkspaceConversation | undefined
-    try {
-      current = readConversation(await get(`${API}/conversations/current`))
-    } catch (error) {
+    const noneIfMissing = (error: unknown): undefined => {
       const isMissing = isMissingConversationError(error)
       const decision = isMissing ? 'create-new' : 'throw'
       logWarning('current conversation failed', { ...reasonOf(error), decision })
       if (!isMissing) throw error
-      return createMissing(fields, context)
     }
-    // Only a whole record tells whose it is. A new conversation would take the place of the user's for good.
-    const found =
-      current?.deviceSn && current.environment ? [current] : await cloudWorkspace.listConversations()
+    const current = readConversation(await get(`${API}/conversations/current`).catch(noneIfMissing))
+    // The current one may be another kit's: the one that was used last. A new one would take the place of this kit's for good.
+    const isOwn = current !== undefined && isBoundTo(current, context)
+    const found = isOwn ? [current] : ((await cloudWorkspace.listConversations().catch(noneIfMissing)) ?? [])
     const [newest] = found
       .filter(one => isBoundTo(one, context))
       .sort((one, other) => (other.updatedAt ?? 0) - (one.updatedAt ?? 0))

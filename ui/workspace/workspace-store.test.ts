@@ -1031,6 +1031,8 @@ test.each<[string, unknown]>([
   ['no kit', { ...conversation, deviceSn: undefined }],
   ['no environment', { ...conversation, environment: undefined }],
   ['its environment in capitals', { ...conversation, environment: 'PROD' }],
+  ['another kit’s conversation', { ...conversation, id: 'another kit’s', deviceSn: 'KV-2' }],
+  ['the code of another kit’s conversation', 9201],
 ])('one answer with %s costs the user no conversation', async (_, odd) => {
   let current: unknown = conversation
   routes = {
@@ -1052,6 +1054,22 @@ test.each<[string, unknown]>([
   useAuthStore.getState().login(ada, 'token-ada')
   await openThread()
   expect(shown()).toEqual(['user: Question'])
+})
+
+test.each<[string, unknown, string | null]>([
+  ['begun if the cloud lists none', [], 'new'],
+  ['begun if the cloud has no list', 9201, 'new'],
+  ['not begun while the list can’t be read', 5000, null],
+])('a kit’s first conversation is %s', async (_, list, opened) => {
+  Object.assign(routes, {
+    'GET /conversations/current': () => ({ ...conversation, deviceSn: 'KV-2' }),
+    'GET /conversations': () => list,
+    'POST /conversations': () => ({ ...conversation, id: 'new' }),
+    'GET /conversations/new/messages': () => ({ messages: [] }),
+  })
+  await openThread()
+  expect(workspace().currentConversationId).toBe(opened)
+  expect(requests.includes('POST /conversations')).toBe(opened !== null)
 })
 
 test('the conversation stays in sight while it is opened again, even if that fails', async () => {
@@ -1126,6 +1144,7 @@ test.each(['at the same time', 'once the first file lies in the new one'])(
     Object.assign(routes, {
       'POST /conversations/c/files': () => refusals.shift(),
       'GET /conversations/current': () => 9201,
+      'GET /conversations': () => [],
       'POST /conversations': () => ({ ...conversation, id: made.shift() }),
     })
     for (const id of made) {
