@@ -128,6 +128,28 @@ test('a plan that the cloud is carrying out isn’t offered for a start when the
   await expect(page.getByText('Needs confirmation')).toHaveCount(1)
 })
 
+test('a plan that was stopped can be started again, until the user puts away what it has brought', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  const goOn = await startReport(page, cloud)
+  const stop = holdBack(cloud.control, { match: '/cancel' })
+  await button(page, 'Stop generating').click()
+  await deliver(page, stop)
+  goOn()
+  await expect(button(page, 'Start')).toBeEnabled()
+  await page.reload()
+  const start = holdBack(cloud.control, { match: '/tasks/confirm' })
+  await button(page, 'Start').click()
+  await expect(page.getByText('Running', { exact: true })).toBeVisible()
+  start()
+  await expect(button(page, 'Generate')).toBeEnabled()
+  await button(page, 'Cancel').click()
+  await expect(page.getByText('Cancelled')).toBeVisible()
+  await expect(button(page, 'Start')).toBeHidden()
+})
+
 test('a stopped task doesn’t seem to run while another question is answered', async ({
   application,
   cloud,

@@ -1,4 +1,4 @@
-import type { DocumentKind, OutlineItem, RunReply } from '#contract/meeting-workspace'
+import type { DocumentKind, OutlineItem, RunReply, WorkspaceTask } from '#contract/meeting-workspace'
 import { sessionSignal } from '../base/cloud/session-token'
 import { outlineByTemplate } from './built-in-templates'
 import { startJob } from './job'
@@ -31,14 +31,18 @@ export async function confirmTasks(messageId: string): Promise<void> {
   if (!conversationId || !plan?.tasks?.length) return
   const { tasks, requiresConfirmation } = plan
   const { messages: before } = workspace.getState()
-  changeMessage(messageId, { requiresConfirmation: false })
+  // What was stopped or has failed begins anew.
+  const waiting = tasks.map((task): WorkspaceTask =>
+    task.status === 'cancelled' || task.status === 'failed' ? { ...task, status: 'pending' } : task,
+  )
+  changeMessage(messageId, { requiresConfirmation: false, tasks: waiting })
   await startJob({
     operation: 'task_confirm',
     anchor: plan,
     progress: 'runningTasks',
     request: () => meetingWorkspaceApi.confirmTasks(conversationId, { messageId: serviceIdOf(plan), tasks }),
     onStopped() {
-      changeMessage(messageId, { requiresConfirmation })
+      changeMessage(messageId, { requiresConfirmation, tasks })
       // Only their buttons can start the failed tasks once more.
       changeMessages(messages => withErrorsOf(messageId, before, messages))
     },

@@ -20,16 +20,17 @@ const ofTask = { parentMessageId: 'plan', taskId: 't' }
 const plan = message('plan', 'task_understanding', { tasks: [task], requiresConfirmation: true })
 
 /** Opens a conversation in a cloud that starts every run that it is asked for, and never tells how far it is. */
-async function open(...messages: WorkspaceMessage[]): Promise<void> {
-  fakePage().cloud = ({ url, method }) => {
+async function open(...messages: WorkspaceMessage[]) {
+  const page = fakePage(({ url, method }) => {
     if (url.includes('/tasks/r')) return new Promise(() => undefined)
     const data = url.includes('/messages') ? { messages } : { id: 'c', deviceSn: 'KV-1', environment: 'prod' }
     return { body: { code: 0, data: method === 'POST' ? { runId: 'r' } : data } }
-  }
+  })
   for (const email of ['ben@kelvane.test', 'ada@kelvane.test'])
     useAuthStore.getState().login({ email, name: '' }, 'token')
   useDeviceStore.getState().setBoundList([{ deviceId: 'KV-1' }])
   await openThread()
+  return page
 }
 
 // Outside a browser, components are otherwise drawn from a store's first state.
@@ -87,6 +88,18 @@ test('a task that the cloud doesn’t call stopped seems to run only while the a
   await sendMessage('今天先做什么？')
   expect(drawn()).toContain('>Waiting<')
 })
+
+test.each(['cancelled', 'failed'] as const)(
+  'a task that the cloud calls “%s” begins anew with its plan, and is completed by an answer without a run',
+  async status => {
+    const page = await open({ ...plan, tasks: [{ ...task, status }] })
+    page.cloud = () => ({ body: { code: 0, data: { messages: [message('answer', 'assistant', ofTask)] } } })
+    const starting = useMeetingWorkspaceStore.getState().confirmTasks('plan')
+    expect(drawn()).toContain('>Running<')
+    await starting
+    expect(drawn()).toMatch(/>Completed<.*«answer»/)
+  },
+)
 
 test('a plan that is started before the history has come shows no finished task', async () => {
   await open(plan)

@@ -43,7 +43,8 @@ export function PlanCard({ thread }: { thread: Thread }) {
   const hasBrought = thread.children.some(({ message }) => message.taskId && message.role !== 'task_progress')
   // In `tasks` they may also be completed by the end of the run that has only planned them.
   const isNoted = planned.some(({ status }) => status === 'running' || status === 'completed')
-  const hasBegun = isCarriedOut || hasBrought || isNoted || tasks.some(({ status }) => status === 'cancelled')
+  // A plan whose tasks the service calls cancelled was stopped, and can be started again.
+  const hasBegun = isCarriedOut || hasBrought || isNoted || planned.some(isCancelled)
   const isStarted = isAuto || isStarting || hasBegun
   /** The plan's tasks run without the user having pressed "Start". */
   const startedItself = useMeetingWorkspaceStore(
