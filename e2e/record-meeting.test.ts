@@ -438,6 +438,19 @@ test('a meeting can be ended, though its kit has been unbound on another compute
   await expect.poll(() => liveMeetings(cloud)).toEqual([])
 })
 
+test('a kit that was bound anew on another computer records', async ({ application, cloud }) => {
+  const kit = ownKit(cloud)
+  const page = await startSignedIn(application)
+  await section(page, 'Meetings').click()
+  await application.command('plugKit', { serialNumber: 'KV-7' })
+  kit.deviceToken = 'new token'
+  cloud.control.faults.push({ match: 'device/list', delayMs: 500 })
+  await button(page, 'Start New Meeting').click()
+  await button(page, 'Allow').click()
+  await button(page, 'Got it').click()
+  await expect.poll(() => framesIn(cloud)).toBeGreaterThan(0)
+})
+
 test('what was heard, translated or not, stays on the page until the transcript takes its place', async ({
   application,
   cloud,

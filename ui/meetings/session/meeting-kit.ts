@@ -11,17 +11,20 @@ import {
 } from '../../base/cloud/device-store'
 
 /** After this time without an answer, what is known of the kit counts. A computer that has just started is slow. */
-const PROBE_PATIENCE_MS = 2500
+const PATIENCE_MS = 2500
+
+/** Settles with the request for the cloud's list that each start makes. */
+let refreshed = Promise.resolve()
 
 /** Looks for the user's plugged kit; undefined when there is none. */
 export async function findMeetingKit(): Promise<StoreDevice | undefined> {
-  const noAnswer = pause(PROBE_PATIENCE_MS).then(() => ({ ready: false }) as const)
+  const noAnswer = pause(PATIENCE_MS).then(() => ({ ready: false }) as const)
   const probe = await Promise.race([probeUsbPresence(), noAnswer])
   if (probe.ready) {
     useDeviceStore.getState().setLiveUsbSn(probe.sn)
     if (probe.sn) await captureCameraBaseline()
   }
-  const refreshed = refreshBoundList() // when this fails, the earlier list still holds
+  refreshed = refreshBoundList() // when this fails, the earlier list still holds
   // Wait for the cloud's list only if the plugged kit isn't in the earlier one.
   const known = selectPluggedKit()
   if (known || !useDeviceStore.getState().liveUsbSn) return known
@@ -49,8 +52,12 @@ export function selectPluggedKit(): StoreDevice | undefined {
 const TAG = '[meeting-device-token]'
 
 /** The kit's token for the meeting cloud. When nobody knows it, the kit is paired again; "" if that fails too. */
-export async function ensureMeetingDeviceToken({ deviceSn, deviceToken }: StoreDevice): Promise<string> {
-  const known = syncDeviceTokenToStore({ deviceId: deviceSn, existingToken: deviceToken })
+export async function ensureMeetingDeviceToken(kit: StoreDevice): Promise<string> {
+  const { deviceSn } = kit
+  // The cloud's list brings the new token of a kit that was bound anew on another computer. `kit` may be older.
+  await Promise.race([refreshed, pause(PATIENCE_MS)])
+  const current = useDeviceStore.getState().devices.find(device => isDevice(device, deviceSn)) ?? kit
+  const known = syncDeviceTokenToStore({ deviceId: deviceSn, existingToken: current.deviceToken })
   if (known) return known
   return bindAgain(deviceSn).catch((error: unknown) => {
     console.warn(TAG, '三元组重新获取 token 失败', { deviceSn, error })
