@@ -4,7 +4,6 @@ import { storeInPage } from '../../base/page-storage'
 import { fieldsOf, number, text } from '../../base/read-record'
 import { tellUntilClosed } from '../lasting-notice'
 import { selectLiveSessionId, useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
-import { keepPickedLanguage } from '../picked-languages'
 
 /** The recording under way. It stays in the storage when the page or the application crashes. */
 const KEY = 'ternwick-recording'
@@ -14,16 +13,8 @@ interface Mark {
   title: string
   userId: string
   startedAt: number
-  /** Only in the mark of an earlier version: the language that the user has picked for the transcript. */
-  language: string
 }
-const readMark = fieldsOf<Mark>({
-  sessionId: text,
-  title: text,
-  userId: text,
-  startedAt: number,
-  language: text,
-})
+const readMark = fieldsOf<Mark>({ sessionId: text, title: text, userId: text, startedAt: number })
 
 /** Null when the recording has ended, or shall end because the user wants it. */
 export function markRecording(meeting: LiveMeeting | null): void {
@@ -54,8 +45,7 @@ export function tellInterruptedRecording(userId: string | undefined): void {
   if (!mark?.sessionId || mark.userId !== userId || mark.sessionId === liveId) return
   markRecording(null)
   sessionStorage.removeItem(KEY)
-  const { sessionId, title = '', startedAt = Date.now(), language } = mark
-  if (language) keepPickedLanguage(sessionId, 'transcript', language)
+  const { sessionId, title = '', startedAt = Date.now() } = mark
   const text = () => getTranslator()('devices.ipc.toastMeetingInterrupted')
   tellUntilClosed({ sessionId, title }, 'interrupted', text, { at: new Date(startedAt) })
 }

@@ -8,7 +8,6 @@ import { speakLanguage } from '../live/live-languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
 import { meetingsToOrder } from '../picked-languages'
-import { tellInterruptedRecording } from './interrupted-recording'
 import { orderTranscripts } from './order-transcript'
 
 /** What a cloud that transcribes as soon as it is asked to tells of the transcript. A number: it refuses to. */
@@ -155,10 +154,8 @@ test('a language is kept though the cloud tells only later who has picked it', (
   expect(isDue('a')).toBe(true)
 })
 
-test('a sign-out waits for the order, also of a language that an earlier version has noted', async () => {
-  const mark = { sessionId: 'a', title: 'Weekly', userId: 'ada', language: 'de' }
-  localStorage.setItem('ternwick-recording', JSON.stringify(mark))
-  tellInterruptedRecording('ada')
+test('a sign-out waits for the order', async () => {
+  record('a', 'de')
   orderTranscripts()
   const signOut = vi.fn<() => void>(() => expect(orders).toEqual(['a de']))
   askBeforeExit(signOut)
