@@ -7,6 +7,7 @@ import { askBeforeExit } from '../../base/dialogs/ask-before-exit'
 import { speakLanguage } from '../live/live-languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
 import { useMeetingDataStore } from '../meeting-data-store'
+import { toMeetingListItem } from '../meeting-records'
 import { meetingsToOrder } from '../picked-languages'
 import { orderTranscripts } from './order-transcript'
 
@@ -48,6 +49,7 @@ beforeEach(() => {
 })
 afterEach(() => {
   removeSessionToken()
+  useMeetingDataStore.getState().reset()
   for (const userId of ['ada', 'ben']) runAccountDeleted({ email: '', name: '', userId })
   vi.useRealTimers()
 })
@@ -108,6 +110,21 @@ test.each<
   expect(orders).toEqual(ordered ? ['a de'] : [])
   expect(isDue('a')).toBe(left === 'left')
   expect(takeToasts()).toEqual([])
+})
+
+test.each([
+  ['that the cloud hasn’t heard the end of', 7104, ['Transcription failed: Session has not ended']],
+  ['without any sound', 7103, []],
+])('after a recording %s its page says: %s %j', async (_, refusal, told) => {
+  const meeting = toMeetingListItem({ id: 'a' })
+  useMeetingDataStore.getState().ensureCacheUserScope('ada')
+  useMeetingDataStore.setState({ meetings: meeting ? [meeting] : [], selectedId: 'a' })
+  outcomes = Array<number>(999).fill(refusal)
+  record('a', 'de')
+  orderTranscripts()
+  await vi.advanceTimersByTimeAsync(400_000)
+  expect(isDue('a')).toBe(false)
+  expect(takeToasts()).toEqual(told)
 })
 
 test('an order leaves after a single answer of the cloud, which may begin by itself at any moment', async () => {

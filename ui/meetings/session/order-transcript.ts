@@ -12,11 +12,13 @@ import { keepPickedLanguage, meetingsToOrder, pickedLanguages } from '../picked-
 import { stateIfOrdered } from '../status-streams'
 import { exitAfter } from './window-close'
 
+/** "No recording available": the cloud is still storing it, or there was no sound. */
+const NO_RECORDING = 7103
 /**
  * "Session has not ended": the cloud hasn't noticed the end yet, since the recording has ended with its kit or its
- * network, for example. "No recording available", "Recording upload incomplete": the cloud is still storing it.
+ * network, for example. "Recording upload incomplete": the cloud is still storing it.
  */
-const TOO_EARLY = [7104, 7103, 4003]
+const TOO_EARLY = [7104, NO_RECORDING, 4003]
 /** As soon as the recording is stored, the cloud may begin by itself, and an order comes too late. */
 const TOO_EARLY_PAUSE_MS = 1000
 /** "Internal error", "Server is busy", an expired login, or no code at all, as from a broken network. */
@@ -79,8 +81,10 @@ async function orderTranscript(id: string, signal: AbortSignal): Promise<void> {
     logRendererError("The transcript couldn't be ordered in the picked language", { id, error })
     if (isUnanswered(error)) return // the next call goes on with it
     const isShown = selectActiveMeeting(useMeetingDataStore.getState())?.id === id
-    // The meeting's page has named the picked language until now. While it is being deleted, nobody needs to know.
-    if (isShown && extractBizCode(error) !== SESSION_NOT_FOUND) toastFailure('toastRetryAsrFailed', error)
+    // The meeting's page has named the picked language until now. While it is being deleted, nobody needs to know, and
+    // of a recording without any sound it says so itself.
+    const isKnown = [SESSION_NOT_FOUND, NO_RECORDING].some(code => code === extractBizCode(error))
+    if (isShown && !isKnown) toastFailure('toastRetryAsrFailed', error)
   }
   keepPickedLanguage(id, 'transcript', '')
 }
