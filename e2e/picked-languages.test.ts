@@ -1,6 +1,7 @@
 import type { Page } from '@playwright/test'
+import type { Meeting } from '../standins/cloud/meetings'
 import { endMeeting } from '../standins/cloud/meetings-live'
-import { holdJobs } from '../standins/cloud/meetings-jobs'
+import { holdJobs, transcribe } from '../standins/cloud/meetings-jobs'
 import type { Cloud } from '../standins/cloud/server'
 import { expect, test, type Application } from './application'
 import {
@@ -30,6 +31,37 @@ async function end(page: Page): Promise<void> {
   await button(page, 'End Meeting').click()
   await expect(page.getByText('Meeting ended. Record saved.')).toBeVisible()
 }
+
+/** Records a meeting and picks another language in it. Until `goOn` is called, the cloud doesn't transcribe. */
+async function recordAndPick(
+  application: Application,
+  cloud: Cloud,
+  who: keyof typeof people,
+): Promise<{ page: Page; meeting: Meeting; goOn: () => void }> {
+  const { buttons, picks } = people[who]
+  ownKit(cloud)
+  const page = await startSignedIn(application)
+  if (who === 'who reads Chinese') {
+    await button(page, 'Account').click()
+    await page.getByRole('radio', { name: '中文' }).click()
+  }
+  await goTo(page, '/meetings')
+  await recordMeeting(application, page, buttons)
+  const live = () => [...cloud.state.live.values()][0]
+  await expect.poll(() => live()?.meeting.sound?.frames.length ?? 0).toBeGreaterThan(50)
+  const { meeting } = live() ?? {}
+  if (!meeting) throw new Error('No meeting is recorded')
+  const goOn = holdJobs(cloud.state.meetings)
+  await pickLanguage(page, picks)
+  return { page, meeting, goOn }
+}
+
+async function openMeeting(page: Page, { name }: Meeting): Promise<void> {
+  await goTo(page, '/meetings')
+  await page.locator('.row').filter({ hasText: name }).click()
+}
+
+const picker = (page: Page) => page.getByRole('main').getByRole('combobox')
 
 interface Way {
   who: keyof typeof people
@@ -89,33 +121,37 @@ for (const [what, { who, happens }] of Object.entries(ways))
     application,
     cloud,
   }) => {
-    const { buttons, picks, spoken } = people[who]
-    ownKit(cloud)
-    const page = await startSignedIn(application)
-    if (who === 'who reads Chinese') {
-      await button(page, 'Account').click()
-      await page.getByRole('radio', { name: '中文' }).click()
-    }
-    await goTo(page, '/meetings')
-    await recordMeeting(application, page, buttons)
-    const [meeting] = [...cloud.state.live.values()].map(live => live.meeting)
-    await expect.poll(() => meeting?.sound?.frames.length ?? 0).toBeGreaterThan(50)
-    const transcribe = holdJobs(cloud.state.meetings)
+    const { spoken } = people[who]
+    const { page, meeting, goOn } = await recordAndPick(application, cloud, who)
     cloud.control.faults.push({ match: 'POST /halvik-fennaro/api/sessions', times: 1000, code: 4003 })
-    await pickLanguage(page, picks)
 
     const after = await happens(page, application, cloud)
-    await goTo(after, '/meetings')
-    await after.locator('.row').filter({ hasText: meeting?.name }).click()
-    const picker = after.getByRole('main').getByRole('combobox')
-    await expect(picker).toContainText(spoken === 'zh' ? '中文' : 'English')
-    expect(meeting?.transcript.language).toBe('')
+    await openMeeting(after, meeting)
+    await expect(picker(after)).toContainText(spoken === 'zh' ? '中文' : 'English')
+    expect(meeting.transcript.language).toBe('')
     cloud.control.faults.length = 0
-    await expect.poll(() => meeting?.transcript).toMatchObject({ language: spoken, redone: 0 })
-    transcribe()
-    await expect.poll(() => meeting?.transcript.status).toBe('COMPLETED')
-    await expect(picker).toContainText(spoken === 'zh' ? '中文' : 'English')
+    await expect.poll(() => meeting.transcript).toMatchObject({ language: spoken, redone: 0 })
+    goOn()
+    await expect.poll(() => meeting.transcript.status).toBe('COMPLETED')
+    await expect(picker(after)).toContainText(spoken === 'zh' ? '中文' : 'English')
   })
+
+test('a transcript that the cloud has begun by itself gives way to one in the picked language', async ({
+  application,
+  cloud,
+}) => {
+  const { meeting, goOn } = await recordAndPick(application, cloud, 'who reads Chinese')
+  await application.quit()
+  await expect.poll(() => meeting.newRecording).toBe('stored')
+  transcribe(cloud.state.meetings, meeting, meeting.language)
+
+  const page = await application.start()
+  await openMeeting(page, meeting)
+  await expect(picker(page)).toContainText('English')
+  goOn()
+  await expect.poll(() => meeting.transcript).toMatchObject({ status: 'COMPLETED', language: 'en' })
+  await expect(page.locator('.line').first()).toContainText('Good morning')
+})
 
 test('a picked language that the cloud refuses for good gives way, and its user reads why', async ({
   application,

@@ -1,5 +1,5 @@
 import { normalizeAsrLanguageCode } from '../languages'
-import { isOrdered, isTranscriptStatusInFlight, type MeetingListItem } from '../meeting-records'
+import { isTranscriptStatusInFlight, type MeetingListItem } from '../meeting-records'
 import type { IntelTab } from '../meeting-service'
 import type { PickedLanguages } from '../picked-languages'
 
@@ -83,7 +83,7 @@ export function languageOf({ meeting, state, languageToOrder }: DetailView, tab:
   if (isIntelTab(tab)) return normalizeAsrLanguageCode(meeting.language)
   if (tab === 'transcript') {
     const { transcriptStatus, sessionStatus, language } = meeting
-    if (languageToOrder && !isOrdered(transcriptStatus)) return languageToOrder
+    if (languageToOrder && transcriptStatus !== 'COMPLETED') return languageToOrder
     return transcriptStatus !== 'NOT_STARTED' || sessionStatus === 'processing' ? language : ''
   }
   // The language of a translation that has failed can be picked anew. If it can't, "Retry" needs the one it had.

@@ -249,6 +249,24 @@ test('a language that waits to be ordered goes with the reason when the cloud re
   expect(takeToasts()).toEqual(['Transcription failed: No permission'])
 })
 
+test.each(['COMPLETED', 'FAILED'])(
+  'the picked language is ordered as soon as the cloud’s own transcription is %s, which nobody needs to know',
+  async processStatus => {
+    const own = (asr: object) => ({ a: { languageCode: 'en', asr } })
+    const records: Record<string, object> = own({ processStatus: 'PROCESSING' })
+    const { streams } = meetingPage({ 'POST sessions/a/asr': [null] }, records)
+    Object.assign(window, { addEventListener: () => undefined })
+    keepPickedLanguage('a', 'transcript', 'nl')
+    await open('a')
+    await vi.waitFor(() => expect(streams).toHaveLength(1))
+    Object.assign(records, own({ processStatus, fullText: LINE }))
+    streams[0]?.send({ status: processStatus })
+    await vi.waitFor(() => expect(pickedLanguages('a').transcript).toBeUndefined())
+    expect(shown()).toMatchObject({ transcriptStatus: 'PROCESSING', language: 'nl' })
+    expect(takeToasts()).toEqual([])
+  },
+)
+
 test('a transcription that runs already is followed once each time its tab is opened', async () => {
   vi.useFakeTimers()
   const { streams } = meetingPage({}, { a: { asr: { processStatus: 'PROCESSING' } } })

@@ -82,7 +82,7 @@ test.each<[language: string, record: Partial<MeetingListItem>]>([
   ['zh', { sessionStatus: 'processing' }],
   ['zh', {}],
   ['zh', { transcriptStatus: 'FAILED' }],
-  ['en', { transcriptStatus: 'PROCESSING' }],
+  ['zh', { transcriptStatus: 'PROCESSING' }],
   ['en', done],
 ])(
   'a meeting in Chinese, which the cloud takes for English, has the language "%s" for %j',

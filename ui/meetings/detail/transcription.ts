@@ -57,6 +57,8 @@ async function transcribe(
   }
   const result = await waitForAsrResult(id, wanted)
   if (result === 'COMPLETED') await refreshMeeting(id, wanted)
+  // The cloud had begun by itself, in another language than the picked one, which it takes only now.
+  if (result !== 'PENDING' && pickedLanguages(id).transcript) return orderTranscripts()
   const { meeting } = page.view()
   if (result === 'PENDING' && meeting && !isSilent(meeting))
     toast.info(t('devices.ipc.toastAsrStillProcessing'))

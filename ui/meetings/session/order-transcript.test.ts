@@ -6,7 +6,7 @@ import { removeSessionToken } from '../../base/cloud/session-token'
 import { askBeforeExit } from '../../base/dialogs/ask-before-exit'
 import { speakLanguage } from '../live/live-languages'
 import { useLiveMeetingStore, type LiveMeeting } from '../live-meeting-store'
-import { useMeetingDataStore } from '../meeting-data-store'
+import { selectActiveMeeting, useMeetingDataStore } from '../meeting-data-store'
 import { toMeetingListItem } from '../meeting-records'
 import { meetingsToOrder } from '../picked-languages'
 import { orderTranscripts } from './order-transcript'
@@ -15,6 +15,8 @@ import { orderTranscripts } from './order-transcript'
 let status: string | number
 /** What the meeting's record tells of it. */
 let recorded: string | number | undefined
+/** The language of the transcript. */
+let madeIn: string
 /** What the next orders come to. */
 let outcomes: ('answer lost' | 'lost' | number)[]
 /** "a de": the meeting "a" in German. */
@@ -25,6 +27,7 @@ beforeEach(() => {
   vi.useFakeTimers()
   status = 'NOT_STARTED'
   recorded = undefined
+  madeIn = 'zh'
   outcomes = []
   orders = []
   takeToasts()
@@ -34,13 +37,16 @@ beforeEach(() => {
     if (method === 'DELETE') return answer(null)
     if (url.endsWith('/asr-status')) return typeof status === 'number' ? refuse(status) : answer({ status })
     if (method === 'GET')
-      return typeof recorded === 'number' ? refuse(recorded) : answer({ asr: { processStatus: recorded } })
+      return typeof recorded === 'number'
+        ? refuse(recorded)
+        : answer({ asr: { processStatus: recorded }, languageCode: madeIn })
     const outcome = outcomes.shift()
     if (typeof outcome === 'number') return refuse(outcome)
     if (outcome !== 'lost') {
       const { languageCode } = JSON.parse(body ?? '') as { languageCode: string }
       orders.push(`${url.split('/').at(-2)} ${languageCode}`)
       status = 'UPLOADING'
+      madeIn = languageCode
     }
     return outcome ? { failure: 'fetch failed' } : answer(null)
   })
@@ -72,6 +78,12 @@ function record(sessionId: string, ...languages: string[]): void {
   setLiveMeeting(null)
 }
 
+function showMeeting(id: string): void {
+  const meeting = toMeetingListItem({ id })
+  useMeetingDataStore.getState().ensureCacheUserScope('ada')
+  useMeetingDataStore.setState({ meetings: meeting ? [meeting] : [], selectedId: id })
+}
+
 const isDue = (id: string) => meetingsToOrder().includes(id)
 
 test.each<
@@ -85,12 +97,12 @@ test.each<
   ]
 >([
   ['before the cloud begins to transcribe', 'NOT_STARTED', undefined, [], true],
-  ['while the cloud transcribes by itself', 'PROCESSING', undefined, [], false],
-  ['when the cloud’s own transcript is there', 'COMPLETED', undefined, [], false],
+  ['while the cloud transcribes by itself', 'PROCESSING', undefined, [], false, 'left'],
+  ['when the cloud’s own transcript is there', 'COMPLETED', undefined, [], true],
   ['after the cloud’s own attempt has failed', 'FAILED', 'FAILED', [], true],
   ['though the cloud has a word of its own for that', 'PENDING', undefined, [], true],
   ['though the cloud tells nothing of a job that nobody has ordered', 1002, undefined, [], true],
-  ['when only the record tells that there is one', 1002, 'COMPLETED', [], false],
+  ['while only the record tells that there is one', 1002, 'PROCESSING', [], false, 'left'],
   ['when nobody tells whether there is one', 1002, 1002, [], false, 'left'],
   ['on a network that loses the order', 'NOT_STARTED', undefined, ['lost'], true],
   ['on a network that loses the answer', 'NOT_STARTED', undefined, ['answer lost'], true],
@@ -113,12 +125,59 @@ test.each<
 })
 
 test.each([
+  ['is in the picked language', { languageCode: 'de-DE' }],
+  ['may be in any language', {}],
+  ['was made anew already', { languageCode: 'zh', manualAsrTriggerCount: 1 }],
+])('a transcript that %s isn’t ordered', async (_, meeting) => {
+  page.cloud = () => ({ body: { code: 0, data: { ...meeting, asr: { processStatus: 'COMPLETED' } } } })
+  record('a', 'de')
+  orderTranscripts()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(page.requests.filter(({ method }) => method === 'POST')).toEqual([])
+  expect(isDue('a')).toBe(false)
+})
+
+test('the page learns that its transcript is being replaced, though the answer to the order was lost', async () => {
+  showMeeting('a')
+  status = 'COMPLETED'
+  outcomes = ['answer lost']
+  record('a', 'de')
+  orderTranscripts()
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(selectActiveMeeting(useMeetingDataStore.getState())?.language).toBe('de')
+})
+
+test('an order waits for the cloud’s own transcript as long as that takes, and nobody waits for the order', async () => {
+  const { cloud } = page
+  const tell = (state: string) => ({ status: state, asr: { processStatus: state }, languageCode: 'zh' })
+  let long: RelayedReply = { body: { code: 0, data: tell('PROCESSING') } }
+  page.cloud = request => (request.method === 'GET' && request.url.includes('/long') ? long : cloud(request))
+  record('long', 'de')
+  record('short', 'fr')
+  orderTranscripts()
+  const signOut = vi.fn<() => void>()
+  askBeforeExit(signOut)
+  await vi.advanceTimersByTimeAsync(1000)
+  expect(signOut).toHaveBeenCalledOnce()
+  expect(orders).toEqual(['short fr'])
+
+  const hour = 3_600_000
+  page.requests.length = 0
+  await vi.advanceTimersByTimeAsync(hour)
+  expect(page.requests.length).toBeLessThan(400)
+  long = { failure: 'fetch failed' }
+  await vi.advanceTimersByTimeAsync(hour)
+  long = { body: { code: 0, data: tell('COMPLETED') } }
+  await vi.advanceTimersByTimeAsync(20_000)
+  expect(orders).toEqual(['short fr', 'long de'])
+  expect(isDue('long')).toBe(false)
+})
+
+test.each([
   ['that the cloud hasn’t heard the end of', 7104, ['Transcription failed: Session has not ended']],
   ['without any sound', 7103, []],
 ])('after a recording %s its page says: %s %j', async (_, refusal, told) => {
-  const meeting = toMeetingListItem({ id: 'a' })
-  useMeetingDataStore.getState().ensureCacheUserScope('ada')
-  useMeetingDataStore.setState({ meetings: meeting ? [meeting] : [], selectedId: 'a' })
+  showMeeting('a')
   outcomes = Array<number>(999).fill(refusal)
   record('a', 'de')
   orderTranscripts()

@@ -2,13 +2,16 @@ import { askUntilAnswered } from '../../base/cloud/ask-again'
 import { SESSION_EXPIRED_CODE } from '../../base/cloud/http-api-error'
 import { sessionSignal } from '../../base/cloud/session-token'
 import { logRendererError } from '../../base/host/renderer-log'
+import { pause } from '../../base/pause'
 import { renewableSignal } from '../../base/renewable-signal'
+import { normalizeAsrLanguageCode } from '../languages'
 import { selectLiveSessionId, useLiveMeetingStore } from '../live-meeting-store'
 import { selectActiveMeeting, SESSION_NOT_FOUND, useMeetingDataStore } from '../meeting-data-store'
 import { extractBizCode, toastFailure } from '../meeting-error-texts'
-import { isOrdered } from '../meeting-records'
+import { isOrdered, isTranscriptStatusInFlight } from '../meeting-records'
 import { meetingService } from '../meeting-service'
 import { keepPickedLanguage, meetingsToOrder, pickedLanguages } from '../picked-languages'
+import type { SessionDetail } from '../session-records'
 import { stateIfOrdered } from '../status-streams'
 import { exitAfter } from './window-close'
 
@@ -19,12 +22,14 @@ const NO_RECORDING = 7103
  * network, for example. "Recording upload incomplete": the cloud is still storing it.
  */
 const TOO_EARLY = [7104, NO_RECORDING, 4003]
-/** As soon as the recording is stored, the cloud may begin by itself, and an order comes too late. */
+/** As soon as the recording is stored, the cloud may begin by itself, and an order has to wait until that is done. */
 const TOO_EARLY_PAUSE_MS = 1000
 /** "Internal error", "Server is busy", an expired login, or no code at all, as from a broken network. */
 const NO_ANSWER = [1002, 1004, SESSION_EXPIRED_CODE, undefined]
 /** Each makes some five minutes. The cloud waits for a recorder that it has lost before it ends the recording. */
 const TRIES = { tooEarly: 300, withoutAnswer: 60 }
+/** Between two looks at a transcript that the cloud makes by itself. */
+const TRANSCRIBING_PAUSE_MS = 10_000
 
 export const isTooEarly = (error: unknown): boolean => TOO_EARLY.some(code => code === extractBizCode(error))
 const isUnanswered = (error: unknown) => NO_ANSWER.includes(extractBizCode(error))
@@ -58,13 +63,19 @@ export function orderTranscripts(): void {
 
 /**
  * Without an order the cloud makes the transcript in the language that the meeting was created in. An order after that
- * would use up the one change of language that the cloud allows.
+ * uses up the one change of language that the cloud allows.
  */
 async function orderTranscript(id: string, signal: AbortSignal): Promise<void> {
   const order = async () => {
-    if (await isBegun(id, signal)) return
+    const { status, record } = await findTranscript(id, signal)
     const { transcript: language } = pickedLanguages(id)
-    if (!language) return // the meeting has been deleted meanwhile
+    if (!language) return // the meeting has been deleted meanwhile, or its user has ordered another language
+    if (isOrdered(status) && !isReplaceable(record, language)) {
+      // If only the answer to an order was lost, the meeting's page still shows the transcript that is being replaced.
+      await useMeetingDataStore.getState().refreshMeeting(id, { signal, httpShowError: false })
+      return keepPickedLanguage(id, 'transcript', '')
+    }
+    if (isTranscriptStatusInFlight(status)) return void orderLater(id, signal).catch(() => undefined)
     await meetingService.getAsrContent(id, { lan: language, httpShowError: false })
     useMeetingDataStore.getState().markTranscriptOrdered(id, language)
   }
@@ -85,18 +96,38 @@ async function orderTranscript(id: string, signal: AbortSignal): Promise<void> {
     // of a recording without any sound it says so itself.
     const isKnown = [SESSION_NOT_FOUND, NO_RECORDING].some(code => code === extractBizCode(error))
     if (isShown && !isKnown) toastFailure('toastRetryAsrFailed', error)
+    keepPickedLanguage(id, 'transcript', '')
   }
-  keepPickedLanguage(id, 'transcript', '')
 }
 
 /**
- * Whether the cloud is making the transcript, or has made it. It may refuse to tell the state of a job, even of one that
- * it did days ago, but the meeting's record has it. Both are asked at once: the cloud may begin meanwhile.
+ * Orders the transcript when the cloud has finished its own. After hours of recording that takes long: no exit waits for
+ * it, and a lost network doesn't end it.
  */
-async function isBegun(id: string, signal: AbortSignal): Promise<boolean> {
-  const [state, { asr }] = await Promise.all([
+async function orderLater(id: string, signal: AbortSignal): Promise<void> {
+  const isTranscribing = async () => {
+    const { asr } = await meetingService.queryMeetingDetail(id, { signal, httpShowError: false })
+    return isTranscriptStatusInFlight(asr?.processStatus ?? '')
+  }
+  do await pause(TRANSCRIBING_PAUSE_MS, signal)
+  while (await isTranscribing().catch(isUnanswered))
+  await orderTranscript(id, signal)
+}
+
+/**
+ * How far the transcript is, and the meeting's record. The cloud may refuse to tell the state of a job, even of one that
+ * it did days ago, but the record has it. Both are asked at once: the cloud may begin meanwhile.
+ */
+async function findTranscript(id: string, signal: AbortSignal) {
+  const [state, record] = await Promise.all([
     stateIfOrdered(meetingService.queryAsrStatus(id, { signal })),
     meetingService.queryMeetingDetail(id, { signal, httpShowError: false }),
   ])
-  return state !== undefined || isOrdered(asr?.processStatus ?? 'NOT_STARTED')
+  return { status: state ?? record.asr?.processStatus ?? 'NOT_STARTED', record }
+}
+
+/** Whether the cloud's transcript is in another language than the picked one, as far as is known, and can be changed. */
+function isReplaceable(record: SessionDetail, picked: string): boolean {
+  const language = normalizeAsrLanguageCode(record.languageCode || record.language || '')
+  return language !== '' && language !== picked && !record.manualAsrTriggerCount
 }
