@@ -108,8 +108,11 @@ export const meetingDetailActions = {
     if (!languageSwitch) return
     setState({ languageSwitch: null })
     const { tab, code } = languageSwitch
-    if (isIntelTab(tab)) void regenerateMeetingIntel(page, tab, code)
-    else applyLanguage(tab, code)
+    if (isIntelTab(tab)) return void regenerateMeetingIntel(page, tab, code)
+    // While the question stood, the language that was picked during the recording may have been ordered, or another one on
+    // another computer. The cloud takes no second change.
+    const { shown: offered, disabled } = languagePicker(look(), tab)
+    if (offered && !disabled) applyLanguage(tab, code)
   },
   cancelLanguageSwitch: () => setState({ languageSwitch: null }),
 

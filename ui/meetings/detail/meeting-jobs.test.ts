@@ -267,6 +267,22 @@ test.each(['COMPLETED', 'FAILED'])(
   },
 )
 
+test('a change of the spoken language isn’t ordered when there was one while its question stood', async () => {
+  const records: Record<string, object> = { a: { asr: { processStatus: 'PROCESSING' } } }
+  const { calls, streams } = meetingPage({}, records)
+  await open('a')
+  await vi.waitFor(() => expect(streams).toHaveLength(1))
+  records.a = transcribed
+  streams[0]?.send({ status: 'COMPLETED' })
+  await settled()
+  pickLanguage('transcript', 'de')
+  store().markTranscriptOrdered('a', 'de')
+  confirmLanguageSwitch()
+  await store().refreshMeeting('a')
+  await settled()
+  expect(calls).toEqual([])
+})
+
 test('a transcription that runs already is followed once each time its tab is opened', async () => {
   vi.useFakeTimers()
   const { streams } = meetingPage({}, { a: { asr: { processStatus: 'PROCESSING' } } })
