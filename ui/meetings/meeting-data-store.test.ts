@@ -461,6 +461,20 @@ test('a meeting that is renamed and pinned while its record is loading keeps its
   expect(meeting('b')).toMatchObject({ title: 'Budget', pinned: true })
 })
 
+test('a transcript that is ordered anew while its meeting’s record is loading doesn’t seem to be there', async () => {
+  await store().reloadMeetings()
+  const record = (processStatus: string, languageCode: string) => ({
+    body: { code: 0, data: { languageCode, asr: { processStatus, fullText: LINE } } },
+  })
+  cloud = () => {
+    cloud = () => record('PROCESSING', 'en')
+    store().markTranscriptOrdered('b', 'en')
+    return record('COMPLETED', 'zh')
+  }
+  await store().refreshMeeting('b')
+  expect(meeting('b')).toMatchObject({ transcriptStatus: 'PROCESSING', language: 'en' })
+})
+
 test('a pinned meeting stays pinned when it is opened, though its record has a 0 for that', async () => {
   cloud = ({ url }) => {
     const data = url.includes('/my') ? { content: [{ id: 'a', pinned: 1 }] } : { pinned: 0 }

@@ -248,13 +248,13 @@ export const useMeetingDataStore = create<State & Actions>()(
         },
 
         async refreshMeeting(id, { signal, ...options } = {}) {
-          const signals = [scope.current(), ...(signal ? [signal] : [])]
+          const wanted = AbortSignal.any([scope.current(), ...(signal ? [signal] : [])])
           const before = findMeeting(get().meetings, id)
+          // When the transcript is ordered in another language meanwhile, the answer may still have the one before.
+          const language = () => (findMeeting(get().meetings, id) ?? before)?.language
+          const ask = () => meetingService.queryMeetingDetail(id, { ...options, signal: wanted })
           try {
-            const detail = await meetingService.queryMeetingDetail(id, {
-              ...options,
-              signal: AbortSignal.any(signals),
-            })
+            const detail = await loadLatest(language, ask, wanted)
             changeMeeting(id, current => {
               const fresh = mergeMeetingDetail(current, detail)
               // A long meeting's record takes its time, in which the user may have renamed or pinned it.
