@@ -17,6 +17,22 @@ async function choose(page: Page, title: string, item: string): Promise<void> {
   await page.getByRole('menuitem', { name: item }).click()
 }
 
+/** What each listed meeting is drawn with: React takes a new object whenever it draws an element again. */
+const drawnRows = (page: Page) =>
+  page.evaluateHandle(() =>
+    Array.from(
+      document.querySelectorAll('.row'),
+      row => Object.entries(row).find(([name]) => name.startsWith('__reactProps'))?.[1] as unknown,
+    ),
+  )
+
+/** Counts the listed meetings that are drawn again while something is done. */
+async function countRedrawn(page: Page, act: () => Promise<unknown>): Promise<number> {
+  const before = await drawnRows(page)
+  await act()
+  return before.evaluate((old, now) => old.filter(row => !now.includes(row)).length, await drawnRows(page))
+}
+
 test('meetings are listed page by page, pinned, renamed and deleted', async ({ application, cloud }) => {
   const page = await openMeetings(application, cloud)
   await expect(rows(page)).toHaveCount(cloud.state.meetings.all.size)
@@ -68,7 +84,14 @@ test('a long list stays whole while a meeting is recorded, and shows the row of 
       await page.locator('.list').evaluate(list => list.scrollTo(0, list.scrollHeight))
       await expect(page.getByText(text)).toBeInViewport({ timeout: 500 })
     }).toPass()
-  await scrollUntil('Round 40')
+  await expect(page.locator('.line').first()).toBeVisible()
+  expect(await countRedrawn(page, () => scrollUntil('Round 40'))).toBe(0)
+  const openAnother = async () => {
+    await row(page, 'Round 40').click()
+    await expect(page.getByRole('main').getByText('Round 40')).toBeVisible()
+    await askCloud(page)
+  }
+  expect(await countRedrawn(page, openAnother)).toBe(2)
   await expect(rows(page).first()).not.toBeInViewport()
   await recordMeeting(application, page)
   const recording = rows(page).filter({ hasText: /Recording$/ })

@@ -1,5 +1,6 @@
 import { useEffect, useEffectEvent, useLayoutEffect, useRef, useState } from 'react'
 import { useTranslation } from 'react-i18next'
+import { useNavigate } from 'react-router'
 import { CollapseColumnButton } from '../../../base/chrome/ColumnButtons'
 import { Button } from '../../../base/components/Button'
 import { RecordIcon } from '../../../base/components/icons'
@@ -53,6 +54,7 @@ function refreshMeetings(): void {
 
 function MeetingList() {
   const { t } = useTranslation()
+  const navigate = useNavigate()
   const listed = useMeetingDataStore(selectScopedMeetings)
   const selectedId = useMeetingDataStore(state => selectActiveMeeting(state)?.id)
   const liveId = useLiveMeetingStore(selectLiveSessionId)
@@ -69,8 +71,9 @@ function MeetingList() {
           meeting={meeting}
           isCurrent={meeting.id === selectedId}
           isAskedAbout={meeting.id === askedAbout}
-          onRename={() => setRenamed(meeting)}
-          onDelete={() => setDeleted(meeting)}
+          navigate={navigate}
+          onRename={setRenamed}
+          onDelete={setDeleted}
         />
       ))}
       <MeetingListEnd

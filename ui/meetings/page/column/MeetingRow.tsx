@@ -1,6 +1,7 @@
 import { Pencil, Pin, Trash2 } from 'lucide-react'
+import { memo } from 'react'
 import { useTranslation } from 'react-i18next'
-import { useNavigate } from 'react-router'
+import type { NavigateFunction } from 'react-router'
 import { IconButton } from '../../../base/components/Button'
 import { classes } from '../../../base/components/classes'
 import type { Icon } from '../../../base/components/icons'
@@ -13,11 +14,15 @@ import { togglePin } from './toggle-pin'
 
 const UnpinIcon: Icon = ({ className }) => <Pin className={classes(className, 'rotate-180')} />
 
-/** A meeting in the list, with its menu under the right button. */
-export function MeetingRow({
+/**
+ * A meeting in the list, with its menu under the right button. There may be thousands, so each is drawn again only when
+ * it has changed.
+ */
+export const MeetingRow = memo(function MeetingRow({
   meeting,
   isCurrent,
   isAskedAbout,
+  navigate,
   onRename,
   onDelete,
 }: {
@@ -25,11 +30,12 @@ export function MeetingRow({
   isCurrent: boolean
   /** A dialog about this meeting is open. The row is marked meanwhile, as it is while its menu is open. */
   isAskedAbout: boolean
-  onRename: () => void
-  onDelete: () => void
+  /** Given by the list: `useNavigate` would draw every row again whenever a meeting is opened. */
+  navigate: NavigateFunction
+  onRename: (meeting: MeetingListItem) => void
+  onDelete: (meeting: MeetingListItem) => void
 }) {
   const { t } = useTranslation()
-  const navigate = useNavigate()
   const isLive = useLiveMeetingStore(state => selectLiveSessionId(state) === meeting.id)
   const { title, date, pinned } = meeting
 
@@ -67,7 +73,7 @@ export function MeetingRow({
       <MenuItem icon={pinned ? UnpinIcon : Pin} onSelect={() => void togglePin(meeting)}>
         {t(pinned ? 'sidebar.meetingsContextMenuUnpin' : 'sidebar.meetingsContextMenuPin')}
       </MenuItem>
-      <MenuItem icon={Pencil} onSelect={onRename}>
+      <MenuItem icon={Pencil} onSelect={() => onRename(meeting)}>
         {t('sidebar.meetingsContextMenuRename')}
       </MenuItem>
       <MenuItem
@@ -75,13 +81,13 @@ export function MeetingRow({
         danger
         disabled={isLive}
         title={isLive ? t('devices.ipc.meetingBusyDeleteMessage') : undefined}
-        onSelect={onDelete}
+        onSelect={() => onDelete(meeting)}
       >
         {t('actions.delete')}
       </MenuItem>
     </ContextMenu>
   )
-}
+})
 
 function Status({ meeting, isLive }: { meeting: MeetingListItem; isLive: boolean }) {
   const { t } = useTranslation()
