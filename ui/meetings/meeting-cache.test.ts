@@ -59,6 +59,35 @@ test.each<[capacity: number, open: number, other: number, summaries: string[]]>(
   expect(kept.state.selectedId).toBe('a')
 })
 
+// The open meeting is kept twice: of these lines, 28,000 a meeting just fit.
+test.each([
+  { lines: 28_000, summary: 1000, kept: { lines: [28_000, 28_000], summaries: 6 } },
+  { lines: 30_000, summary: 1_000_000, kept: { lines: [30_000, 0], summaries: 2 } },
+])('only what fits is turned into text: $lines lines a meeting, $summary signs a summary', sizes => {
+  const line = { id: '0', speaker: '', text: '好的。', time: '00:00' }
+  const transcript = Array.from({ length: sizes.lines }, () => line)
+  const summaries = Array.from('abcdef', id => [id, intel('要'.repeat(sizes.summary / 1000))] as const)
+  const long = {
+    ...state,
+    meetings: state.meetings.map(short => ({ ...short, transcript })),
+    intelCacheBySessionId: Object.fromEntries(summaries),
+  }
+  vi.useFakeTimers()
+  const cache = meetingCacheStorage(storageOf(Infinity))
+  const stringify = vi.spyOn(JSON, 'stringify')
+  cache.setItem('meetings', { state: long })
+  vi.runAllTimers()
+  vi.useRealTimers()
+  expect(stringify).toHaveBeenCalledOnce()
+  stringify.mockRestore()
+
+  const { state: kept } = cache.getItem('meetings') as { state: CachedMeetings }
+  expect({
+    lines: kept.meetings.map(meeting => meeting.transcript.length),
+    summaries: Object.keys(kept.intelCacheBySessionId).length,
+  }).toEqual(sizes.kept)
+})
+
 test('earlier versions find the open meeting where they look for it, and theirs is found', () => {
   vi.useFakeTimers()
   const storage = storageOf(10_000)

@@ -1,7 +1,12 @@
 import type { PersistStorage } from 'zustand/middleware'
 import { fieldsOf, flag, listOf, mapOf, number, text, type Read } from '../base/read-record'
 import { findMeeting, type MeetingList } from './meeting-list-rules'
-import { readKeptMeeting, withoutLines, type MeetingListItem } from './meeting-records'
+import {
+  readKeptMeeting,
+  withoutLines,
+  type MeetingListItem,
+  type MeetingTranscriptLine,
+} from './meeting-records'
 import type { IntelTab } from './meeting-service'
 
 /** What is remembered of a meeting's summary and mind map. */
@@ -159,6 +164,8 @@ export function meetingCacheStorage(storage: Storage = localStorage): PersistSto
 function writeWhatFits(storage: Storage, name: string, all: CachedMeetings, version?: number): void {
   let failure: unknown = 'too large'
   for (const state of smallerAndSmaller(toStorage(all))) {
+    // What was read in a long session would take the page up to a second, only to find that it doesn't fit.
+    if (leastLength(state) > MOST_CHARS) continue
     const text = JSON.stringify({ state, version })
     if (text.length > MOST_CHARS) continue
     try {
@@ -169,6 +176,22 @@ function writeWhatFits(storage: Storage, name: string, all: CachedMeetings, vers
     }
   }
   console.warn('[Meetings] The list could not be kept for the next start:', failure)
+}
+
+const EMPTY_LINE = JSON.stringify({ id: '', speaker: '', text: '', time: '' })
+
+const lengthOfLine = ({ id, speaker, text, time, translation = '' }: MeetingTranscriptLine): number =>
+  EMPTY_LINE.length + id.length + speaker.length + text.length + time.length + translation.length
+
+/** How long the state is at least when it is written: what is escaped there counts as one character here. */
+function leastLength({ meetings, activeMeeting, intelCacheBySessionId }: StoredMeetings): number {
+  let chars = 0
+  for (const { transcript, translation, heard = [] } of [meetings, activeMeeting ?? []].flat())
+    for (const lines of [transcript, translation, heard])
+      for (const line of lines) chars += lengthOfLine(line)
+  for (const { summaryMarkdown, mindMapRaw } of Object.values(intelCacheBySessionId))
+    chars += summaryMarkdown.length + mindMapRaw.length
+  return chars
 }
 
 /**
