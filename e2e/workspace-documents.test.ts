@@ -276,4 +276,17 @@ test('the reader goes back in a long conversation without losing their place', a
   await button(page, 'Scroll to bottom').click()
   await expect(page.getByText('Answer 60')).toBeInViewport()
   await expect(button(page, 'Scroll to bottom')).toBeHidden()
+
+  // Answers that take longer to draw than a frame lasts come while the wheel still turns.
+  for (const { messages } of cloud.state.workspace.conversations.values())
+    for (const message of messages)
+      if (message.role === 'assistant') message.content += '\n- **时间：**5~7天'.repeat(300)
+  await page.locator('.messages').evaluate(list => {
+    const turn = () => {
+      list.parentElement?.scrollBy(0, -100)
+      requestAnimationFrame(turn)
+    }
+    turn()
+  })
+  await expect(page.getByText('Question 1', { exact: true })).toBeAttached()
 })

@@ -49,7 +49,9 @@ export function useFollowScroll({
   if (!isAway && seen !== newest) setSeen(newest)
 
   const go = useCallback((is: Place['is']) => {
-    setAway(is === 'reading')
+    const wasAway = place.current.is === 'reading'
+    // Set again at each step of a wheel, it would make React begin anew with the older messages that it is drawing.
+    if (wasAway !== (is === 'reading')) setAway(!wasAway)
     const top = area.current?.scrollTop ?? 0
     return (place.current = { ...place.current, is, top, isUnfolding: false })
   }, [])
