@@ -5,6 +5,7 @@ import { startMeeting } from '../e2e/people'
 import type { Cloud } from '../standins/cloud/server'
 import { speakSampleSpeech } from '../standins/cloud/speech-file'
 import { withApplication } from './application'
+import { watchWork } from './page-work'
 import { report } from './report'
 
 const NEW_LINES = 60
@@ -47,12 +48,7 @@ async function liveLines(application: Application, cloud: Cloud): Promise<void> 
 
 /** Milliseconds of work that the page has with each line. */
 async function costOfLine(page: Page, cloud: Cloud): Promise<number> {
-  const devTools = await page.context().newCDPSession(page)
-  await devTools.send('Performance.enable', { timeDomain: 'threadTicks' })
-  const busy = async () => {
-    const { metrics } = await devTools.send('Performance.getMetrics')
-    return (metrics.find(({ name }) => name === 'TaskDuration')?.value ?? 0) * 1000
-  }
+  const busy = await watchWork(page)
   const workDuring = async (step: () => void) => {
     const before = await busy()
     for (let line = 0; line < NEW_LINES; line += 1) {
