@@ -305,6 +305,22 @@ test('providers whose names begin alike keep their keys apart', async () => {
   expect(read(CONFIG)).toHaveProperty('models.providers', {})
 })
 
+test.each<[string, () => unknown]>([
+  ['becomes the default', () => undefined],
+  ['comes back as the default', () => providers.createAccount({ id: 'new', vendorId: 'openai' }, 'sk-new')],
+])('an account whose entry doesn’t list its model %s, and has it there', async (_, happens) => {
+  const openai = { baseUrl: 'https://company.test/v1', api: 'openai-responses', apiKey: 'OPENAI_API_KEY' }
+  write(CONFIG, { models: { providers: { openai: { ...openai, models: [] } } } })
+  const account = { ...found('o', 'openai'), ...openai, model: undefined }
+  store([account], { apiKeys: { o: 'sk-o' } })
+  await happens()
+  await providers.setDefaultAccount('o')
+  expect(read(CONFIG)).toMatchObject({
+    models: { providers: { openai: { ...openai, models: [{ id: 'gpt-5.4' }] } } },
+    agents: { defaults: { model: { primary: 'openai/gpt-5.4' } } },
+  })
+})
+
 test('an account waits for an openclaw.json that can be read', async () => {
   write(CONFIG, {})
   writeFileSync(CONFIG, '{ "models": {}, }')

@@ -55,14 +55,28 @@ export function fillEntry(
   assignGiven(stored, entry)
   if (isJsonObject(stored.headers) && Object.keys(stored.headers).length === 0) delete stored.headers
 
-  const references = [getProviderModelRef(account), ...getProviderFallbackModelRefs(account, providers)]
-  const named = references.flatMap(reference => {
-    const id = modelIdOf(key, reference)
-    return id === undefined ? [] : { id, name: id }
-  })
-  const all = [...objectsIn(stored.models), ...knownModelsOf(account, entry), ...named]
+  const all = [
+    ...objectsIn(stored.models),
+    ...knownModelsOf(account, entry),
+    ...ownModelsOf(account, providers),
+  ]
   stored.models = all.filter(({ id }, index) => all.findIndex(model => model.id === id) === index)
   if (key === 'moonshot' && entry.baseUrl === MOONSHOT_BASE_URL) configureMoonshotSearch(config)
+}
+
+/** The models that an account names of its own provider. */
+function ownModelsOf(account: ProviderAccount, providers: Providers): { id: string; name: string }[] {
+  const references = [getProviderModelRef(account), ...getProviderFallbackModelRefs(account, providers)]
+  return references.flatMap(reference => {
+    const id = modelIdOf(runtimeKeyOf(account), reference)
+    return id === undefined ? [] : { id, name: id }
+  })
+}
+
+/** Those of them that an entry doesn't list. One without a list leaves the choice to the runtime. */
+function unlistedModelsOf(account: ProviderAccount, { models }: JsonObject, providers: Providers) {
+  if (!Array.isArray(models)) return []
+  return ownModelsOf(account, providers).filter(({ id }) => !objectsIn(models).some(model => model.id === id))
 }
 
 export function openEntries(config: OpenClawConfig): JsonObject {
@@ -135,6 +149,14 @@ export function fillDefaultModel(config: OpenClawConfig, providers: Providers): 
   model.primary = reference
   if (stale.some(part => part !== 'primary')) model.fallbacks = defaultFallbacksOf(account, config, providers)
   ensureGatewayMode(config)
+}
+
+/** Somebody else, or an earlier version, may have written the default account's entry without its model. */
+export function listDefaultModel(config: OpenClawConfig, providers: Providers): void {
+  const account = providers.accounts.find(({ isDefault }) => isDefault)
+  const entry = account && findObject(config, 'models', 'providers', runtimeKeyOf(account))
+  if (!account || !Array.isArray(entry?.models)) return
+  entry.models.push(...unlistedModelsOf(account, entry, providers))
 }
 
 export function removeProvider(config: OpenClawConfig, key: string): void {

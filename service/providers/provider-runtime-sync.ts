@@ -31,7 +31,13 @@ import {
 } from './key-holders'
 import { readableConfig, readRuntimeFiles, type RuntimeFiles } from './openclaw-providers'
 import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-catalogue'
-import { fillDefaultModel, fillEntry, openEntries, removeProvider } from './provider-entries'
+import {
+  fillDefaultModel,
+  fillEntry,
+  listDefaultModel,
+  openEntries,
+  removeProvider,
+} from './provider-entries'
 import { apiKeyOf, type ProviderSecret } from './provider-secret'
 import { readProviders, storeProviders, type KeyState, type Providers } from './provider-store'
 import { getProviderModelRef, modelIdOf, providerEntryOf, takesKeyFromModels } from './runtime-provider'
@@ -147,6 +153,7 @@ export async function writeRuntimeFiles(
       // A fallback is replaced where it stands, before its former provider goes with all that names it.
       if (fillsDefaultModel) fillDefaultModel(document, providers)
       for (const place of places) fillConfig(document, place, providers)
+      if (fillsDefaultModel) listDefaultModel(document, providers)
     }
     unwritten.config = await fails(editOpenClawConfig(fill))
   }
