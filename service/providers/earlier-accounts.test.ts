@@ -245,7 +245,8 @@ test.each([
       { ...found(key, 'custom'), ...later },
     ]
     store(accounts, { apiKeys: { [id]: 'ollama-local' }, defaultProviderAccountId })
-    expect(await providers.listAccounts()).toMatchObject([{ id, hasKey: true, isDefault }])
+    const chosen = isDefault ? `${key}/m` : 'm'
+    expect(await providers.listAccounts()).toMatchObject([{ id, hasKey: true, isDefault, model: chosen }])
     await providers.updateAccount(id, { baseUrl: company.baseUrl })
     expect(read(CONFIG)).toMatchObject({
       models: { providers: { [key]: { baseUrl: company.baseUrl } } },
@@ -255,6 +256,35 @@ test.each([
     expect(read(CONFIG)).toHaveProperty('models.providers', {})
   },
 )
+
+test('an account goes on with the model and the fallbacks of its copy, and among those of others', async () => {
+  const id = 'ollama-1a2b3c4d-5e6f-4a7b-8c9d-0e1f2a3b4c5d'
+  const key = 'ollama-ollama1a'
+  const fallbacks = ['groq/small', 'moonshot/kimi']
+  const model = { primary: `custom-ollamaol/${key}/large`, fallbacks }
+  write(CONFIG, { models: { providers: { [key]: entry } }, agents: { defaults: { model } } })
+  const copy = { ...found(key, 'custom'), ...later, model: `${key}/large`, fallbackModels: [] }
+  const accounts = [
+    { ...found(id, 'ollama'), model: 'm', fallbackModels: ['small'], fallbackAccountIds: [key] },
+    { ...copy, fallbackAccountIds: [id, 'moonshot'] },
+    { id: 'moonshot', vendorId: 'moonshot', model: 'kimi', fallbackAccountIds: [id, 'other', key] },
+  ]
+  store(accounts, { apiKeys: { [id]: 'ollama-local' }, defaultProviderAccountId: key })
+  await syncAllProviderAuthToRuntime()
+  expect(providers.getAccount(id)).toMatchObject({
+    model: `${key}/large`,
+    fallbackModels: ['small'],
+    fallbackAccountIds: ['moonshot'],
+  })
+  expect(providers.getAccount('moonshot')).toMatchObject({ fallbackAccountIds: [id, 'other'] })
+  const listed = { models: expect.arrayContaining([{ id: 'large', name: 'large' }]) as unknown }
+  expect(read(CONFIG)).toMatchObject({
+    models: { providers: { [key]: listed } },
+    agents: {
+      defaults: { model: { primary: `${key}/large`, fallbacks: [`${key}/small`, 'moonshot/kimi'] } },
+    },
+  })
+})
 
 test.each([
   ['was made for it', {}, later],

@@ -34,9 +34,9 @@ export function settleEarlierAccounts(providers: Providers, files: RuntimeFiles)
     const hasOwn = hasSecret(account, providers) || isMoved
     const original = accountsAt(id, providers).find(other => other.vendorId !== vendorId)
     if (original && !hasOwn) {
-      next = withoutCopy(next, account, files)
       // Where the file has another provider's model, that provider's account becomes the default.
       if (account.isDefault) next = changeProviders(next, { defaultAccountId: isInUse ? original.id : null })
+      next = withoutCopy(next, account, original.id, files)
     } else if (hasOwnAddress(vendorId) && runtimeKeyOf(account) !== id) {
       next = hasOwn
         ? withSecondEntry(next, account, entry, providers, files)
@@ -46,12 +46,36 @@ export function settleEarlierAccounts(providers: Providers, files: RuntimeFiles)
   return next !== providers && isInUse ? settleDefaultModel(providers, next, files) : next
 }
 
-/** What the copy has left in the runtime's files goes too, or it would be found again. */
-function withoutCopy(providers: Providers, copy: ProviderAccount, files: RuntimeFiles): Providers {
+/**
+ * The original takes the copy's place among the fallbacks of others. Where it has become the default in the copy's place, it
+ * also goes on with the copy's model and fallbacks.
+ */
+function withoutCopy(
+  providers: Providers,
+  copy: ProviderAccount,
+  originalId: string,
+  files: RuntimeFiles,
+): Providers {
+  const accounts: Record<string, ProviderAccount | null> = {}
+  for (const account of providers.accounts) {
+    const isHeir = copy.isDefault && account.isDefault
+    if (!isHeir && !account.fallbackAccountIds?.includes(copy.id)) continue
+    const chosen = isHeir ? { ...account, ...choicesOf(copy) } : account
+    const others = chosen.fallbackAccountIds?.map(id => (id === copy.id ? originalId : id))
+    const fallbackAccountIds = others && [...new Set(others)].filter(id => id !== account.id)
+    accounts[account.id] = { ...chosen, fallbackAccountIds }
+  }
   const key = runtimeKeyOf(copy)
-  const next = changeProviders(providers, { accounts: { [copy.id]: null } })
+  const next = changeProviders(providers, { accounts: { ...accounts, [copy.id]: null } })
   if (accountsAt(key, next).length > 0) return next
+  // What the copy has left in the runtime's files goes too, or it would be found again.
   return changeProviders(next, { runtimeKeys: { [key]: nothingWritten(copy, files) } })
+}
+
+/** The model and the fallbacks of an account, as far as it has some. */
+function choicesOf({ model, fallbackModels, fallbackAccountIds }: ProviderAccount): Partial<ProviderAccount> {
+  const choices = Object.entries({ model, fallbackModels, fallbackAccountIds })
+  return Object.fromEntries(choices.filter(([, value]) => value?.length))
 }
 
 function withSecondEntry(
