@@ -3,6 +3,7 @@ import { join } from 'node:path'
 import { assignGiven, findObject, objectAt, objectsIn, ownValue, type JsonObject } from '../core/json-object'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { editRuntimeFile, hasRuntimeFile, readRuntimeFile } from '../runtime-files/openclaw-config'
+import { BrokenFileError } from '../runtime-files/shared-file'
 import { readSecret, type ProviderSecret } from './provider-secret'
 
 /** Only programs write these files, so a broken one holds nothing that a user would mend. */
@@ -82,6 +83,15 @@ export async function agentsWithoutModels(agentIds: string[]): Promise<string[]>
 export async function readAuthProfiles(agentId: string): Promise<JsonObject> {
   const document = await readRuntimeFile(pathOf(agentId, 'auth-profiles.json'))
   return findObject(document, 'profiles') ?? {}
+}
+
+/** What an agent's `models.json` says about the providers, by their runtime keys; undefined when it can't be read. */
+export async function readAgentModels(agentId: string): Promise<JsonObject | undefined> {
+  try {
+    return findObject(await readRuntimeFile(pathOf(agentId, 'models.json')), 'providers') ?? {}
+  } catch (error) {
+    return error instanceof BrokenFileError ? {} : undefined
+  }
 }
 
 /** The profile that the application writes for a provider. The runtime renews its tokens. */

@@ -1,9 +1,9 @@
 import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { app } from 'electron'
+import { app, safeStorage } from 'electron'
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest'
-import { findObject } from '../core/json-object'
+import { findObject, objectAt, type JsonObject } from '../core/json-object'
 import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
 import { createProviderService } from './provider-service'
 
@@ -349,6 +349,147 @@ test.each<[string, () => unknown]>([
     models: { providers: { openai: { ...openai, models: [{ id: 'gpt-5.4' }] } } },
     agents: { defaults: { model: { primary: 'openai/gpt-5.4' } } },
   })
+})
+
+describe('two accounts share a place in the runtime’s files', () => {
+  const SALES = PROFILES.replace('main', 'sales')
+  const FILES = [CONFIG, PROFILES, SALES, MODELS]
+  const baseUrlOf = (id: string) => `https://${id}.test/v3`
+  const modelsOf = (id: string) => [{ id: `${id}-model`, name: `${id}-model` }]
+  const texts = () => FILES.map(path => readFileSync(path, 'utf8'))
+
+  /** An earlier version has left the things of one of them there. The first one is the default. */
+  function leave(id: string, withKeys = ['ark', 'second']): void {
+    const entry = {
+      baseUrl: baseUrlOf(id),
+      api: 'openai-completions',
+      apiKey: 'ARK_API_KEY',
+      models: modelsOf(id),
+    }
+    const agents = {
+      list: [{ id: 'main' }, { id: 'sales' }],
+      defaults: { model: { primary: 'ark/ark-model' } },
+    }
+    write(CONFIG, { models: { providers: { ark: entry } }, agents })
+    const profiles = { 'ark:default': { type: 'api_key', provider: 'ark', key: `sk-${id}` } }
+    for (const path of [PROFILES, SALES]) write(path, { version: 1, profiles })
+    write(MODELS, { providers: { ark: entry } })
+    const accounts = ['ark', 'second'].map(one => ({
+      id: one,
+      vendorId: 'ark',
+      baseUrl: baseUrlOf(one),
+      model: `${one}-model`,
+    }))
+    const encrypted = withKeys.map(one => {
+      const secret = JSON.stringify({ type: 'api_key', apiKey: `sk-${one}` })
+      return [one, safeStorage.encryptString(secret).toString('base64')]
+    })
+    store(accounts, { providerSecrets: Object.fromEntries(encrypted), defaultProviderAccountId: 'ark' })
+  }
+
+  test.each<[string, () => Promise<unknown>]>([
+    ['the first launch', syncAllProviderAuthToRuntime],
+    ['a change', () => providers.createAccount({ id: 'm', vendorId: 'moonshot' }, 'sk-m')],
+    [
+      'a start with a locked storage',
+      async () => {
+        vi.stubEnv('KELVANE_NO_KEYCHAIN', '1')
+        await syncAllProviderAuthToRuntime()
+        await providers.updateAccount('second', { label: 'Renamed' })
+        vi.stubEnv('KELVANE_NO_KEYCHAIN', '')
+        await syncAllProviderAuthToRuntime()
+      },
+    ],
+  ])('after %s the default one’s key and address are in use', async (_, happens) => {
+    leave('second')
+    await providers.listAccounts()
+    await happens()
+    const [baseUrl, key] = [baseUrlOf('ark'), 'sk-ark']
+    for (const path of [PROFILES, SALES]) {
+      expect(read(path)).toMatchObject({ profiles: { 'ark:default': { key } } })
+    }
+    const models = expect.arrayContaining(modelsOf('ark')) as unknown
+    expect(read(CONFIG)).toMatchObject({ models: { providers: { ark: { baseUrl, models } } } })
+    expect(read(MODELS)).toMatchObject({ providers: { ark: { baseUrl } } })
+    expect(providers.getAccount('ark')).toMatchObject({ baseUrl })
+    await providers.deleteAccount('second')
+    expect(texts().join()).not.toMatch(/sk-second|second\.test/)
+  })
+
+  const signedIn = { type: 'oauth', provider: 'ark', access: 'a', refresh: 'r', expires: 1 }
+  test.each<[string, string, string[], unknown]>([
+    ['a key', SALES, ['profiles', 'ark:default', 'key'], 'sk-by-hand'],
+    ['the tokens of a sign-in', SALES, ['profiles', 'ark:default'], signedIn],
+    ['an address', CONFIG, ['models', 'providers', 'ark', 'baseUrl'], 'https://by-hand.test'],
+    ['a key beside the address', CONFIG, ['models', 'providers', 'ark', 'apiKey'], 'sk-by-hand'],
+    ['a key beside an agent’s models', MODELS, ['providers', 'ark', 'apiKey'], 'sk-by-hand'],
+  ])('nothing gives way where somebody has written %s', async (_, path, place, value) => {
+    leave('second')
+    const document = read(path) as JsonObject
+    objectAt(document, ...place.slice(0, -1))[place.at(-1) ?? ''] = value
+    write(path, document)
+    const before = texts()
+    for (let launches = 0; launches < 2; launches++) await syncAllProviderAuthToRuntime()
+    expect(texts()).toEqual(before)
+  })
+
+  test.each([
+    ['the default one’s things stand there already', 'ark', ['ark', 'second']],
+    ['the other one has no key: it may have signed in', 'second', ['ark']],
+    ['the default one has no key, but works with the other’s', 'second', ['second']],
+  ])('nothing is written where %s', async (_, id, withKeys) => {
+    leave(id, withKeys)
+    const before = texts()
+    await syncAllProviderAuthToRuntime()
+    await providers.listAccounts()
+    await syncAllProviderAuthToRuntime()
+    expect(texts()).toEqual(before)
+  })
+
+  test('nothing gives way while an agent’s file can’t be read', async () => {
+    leave('second')
+    rmSync(SALES)
+    mkdirSync(SALES)
+    const before = [CONFIG, PROFILES, MODELS].map(read)
+    await syncAllProviderAuthToRuntime()
+    expect([CONFIG, PROFILES, MODELS].map(read)).toEqual(before)
+  })
+
+  test('the default model is listed again where the other one was saved last at the same address', async () => {
+    leave('ark')
+    const document = read(CONFIG) as JsonObject
+    // Addresses that were built in were written with their final slash.
+    const saved = { baseUrl: `${baseUrlOf('ark')}/`, models: modelsOf('second') }
+    Object.assign(objectAt(document, 'models', 'providers', 'ark'), saved)
+    write(CONFIG, document)
+    await syncAllProviderAuthToRuntime()
+    const models = [...modelsOf('second'), ...modelsOf('ark')]
+    expect(read(CONFIG)).toMatchObject({ models: { providers: { ark: { models } } } })
+  })
+
+  test('the other one’s address goes where the default one has none', async () => {
+    write(CONFIG, { models: { providers: { anthropic: entry, groq: byHand } } })
+    const accounts = [{ id: 'plain' }, { id: 'proxy', baseUrl: entry.baseUrl, apiProtocol: entry.api }]
+    store(
+      accounts.map(account => ({ ...account, vendorId: 'anthropic' })),
+      { apiKeys: { plain: 'sk-plain', proxy: 'sk-proxy' }, defaultProviderAccountId: 'plain' },
+    )
+    await syncAllProviderAuthToRuntime()
+    expect(read(CONFIG)).toHaveProperty('models.providers', { groq: byHand })
+    expect(read(PROFILES)).toMatchObject({ profiles: { 'anthropic:default': { key: 'sk-plain' } } })
+  })
+})
+
+test('two providers that somebody has just written stay, though their accounts share a runtime key', async () => {
+  const keys = ['minimax-portal', 'minimax-portal-cn']
+  const entries = keys.map(key => [key, { ...entry, baseUrl: `https://${key}.test/anthropic` }])
+  const profiles = keys.map(key => [`${key}:default`, { type: 'api_key', provider: key, key: `sk-${key}` }])
+  write(CONFIG, { models: { providers: Object.fromEntries(entries) } })
+  write(PROFILES, { version: 1, profiles: Object.fromEntries(profiles) })
+  const before = [read(CONFIG), read(PROFILES)]
+  expect(await providers.listAccounts()).toMatchObject(keys.map(id => ({ id, hasKey: true })))
+  await syncAllProviderAuthToRuntime()
+  expect([read(CONFIG), read(PROFILES)]).toEqual(before)
 })
 
 test('an account waits for an openclaw.json that can be read', async () => {

@@ -36,6 +36,14 @@ export const isUsable = ({ id, authMode }: ProviderAccount, providers: Providers
 export const accountsAt = (key: string, { accounts }: Providers) =>
   accounts.filter(account => runtimeKeyOf(account) === key)
 
+/**
+ * Several accounts of an earlier version share the key, and nobody has looked yet whose things the runtime's files hold
+ * there. Accounts that were made for somebody's entry in the files name their key, and don't count.
+ */
+export const mayBeMixedUp = (key: string, providers: Providers): boolean =>
+  !providers.runtimeKeys[key] &&
+  accountsAt(key, providers).filter(({ metadata }) => !metadata?.runtimeKey).length > 1
+
 export const findAccount = ({ accounts }: Providers, accountId: string | undefined) =>
   accounts.find(({ id }) => id === accountId)
 
@@ -72,10 +80,10 @@ export function takeBackTokens(providers: Providers, files: RuntimeFiles): Provi
   return result
 }
 
-/** The runtime keys that accounts have, each with its holder and what the files lack of it. */
+/** The runtime keys whose holder is certain, each with what the files lack of it. */
 const heldKeys = (providers: Providers): { key: string; holder: ProviderAccount; state: KeyState }[] =>
   [...new Set(providers.accounts.map(runtimeKeyOf))].flatMap(key => {
-    const holder = holderOf(key, providers)
+    const holder = mayBeMixedUp(key, providers) ? undefined : holderOf(key, providers)
     return holder ? [{ key, holder, state: stateOf(key, holder, providers) }] : []
   })
 

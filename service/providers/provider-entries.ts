@@ -74,7 +74,7 @@ function ownModelsOf(account: ProviderAccount, providers: Providers): { id: stri
 }
 
 /** Those of them that an entry doesn't list. One without a list leaves the choice to the runtime. */
-function unlistedModelsOf(account: ProviderAccount, { models }: JsonObject, providers: Providers) {
+export function unlistedModelsOf(account: ProviderAccount, { models }: JsonObject, providers: Providers) {
   if (!Array.isArray(models)) return []
   return ownModelsOf(account, providers).filter(({ id }) => !objectsIn(models).some(model => model.id === id))
 }

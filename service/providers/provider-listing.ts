@@ -6,8 +6,17 @@ import { warnOnce } from '../core/warn-once'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { settleEarlierAccounts } from './earlier-accounts'
+import { ownedBy } from './earlier-keys'
 import { accountAtRuntimeKey, withFound, type Found } from './found-accounts'
-import { hasSecret, hasStoredKey, holderOf, newDefaultOf, stateOf, waitsForDeletion } from './key-holders'
+import {
+  accountsAt,
+  hasSecret,
+  hasStoredKey,
+  holderOf,
+  newDefaultOf,
+  stateOf,
+  waitsForDeletion,
+} from './key-holders'
 import {
   isGone,
   readableConfig,
@@ -128,7 +137,7 @@ function compareWithRuntime(files: RuntimeFiles, changed?: ProviderAccount): Com
  * the provider's address in the file. The agents' own files still have the former one.
  */
 function moveAccount(account: ProviderAccount, files: RuntimeFiles, providers: Providers): Moved[] {
-  const { id } = account
+  const { id, metadata } = account
   const state = stateOf(id, account, providers)
   const isItsEntry = runtimeKeyOf(account) === id && holderOf(id, providers) === account
   if (!isItsEntry || state.entry !== 'written') return []
@@ -137,6 +146,10 @@ function moveAccount(account: ProviderAccount, files: RuntimeFiles, providers: P
   const baseUrl = follow(account.baseUrl, own?.baseUrl, entry?.baseUrl)
   const apiProtocol = follow(account.apiProtocol, own?.api, entry?.api)
   if (baseUrl === account.baseUrl && apiProtocol === account.apiProtocol) return []
+  // An earlier version, which noted no runtime key, has left there the address that was saved last, whichever account's it is.
+  const others = accountsAt(id, providers).filter(other => other !== account)
+  const isLeft = !metadata?.runtimeKey && ownedBy(others, providers)({ baseUrl })
+  if (isLeft && baseUrl !== account.baseUrl) return []
   return [{ account: { ...account, baseUrl, apiProtocol }, state: { ...state, staleModels: files.agentIds } }]
 }
 

@@ -18,6 +18,7 @@ import {
   type AgentModelProviderEntry,
 } from './agent-files'
 import { settleEarlierAccounts } from './earlier-accounts'
+import { settleSharedKeys } from './earlier-keys'
 import {
   afterWritingDefaultModel,
   afterWriting,
@@ -69,7 +70,8 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
     const files = await readRuntimeFiles()
     readableConfig(files)
     const withoutModels = await agentsWithoutModels(files.agentIds)
-    const current = takeBackTokens(settleEarlierAccounts(readProviders(), files), files)
+    const settled = await settleSharedKeys(settleEarlierAccounts(readProviders(), files), files)
+    const current = takeBackTokens(settled, files)
     const providers = findLost(findMissing(current, files), files, withoutModels)
     storeProviders(providers)
     const all = { keys: Object.keys(providers.runtimeKeys), defaultModel: true }
@@ -86,7 +88,8 @@ export async function readCurrentProviders(
 ): Promise<{ providers: Providers; files: RuntimeFiles }> {
   const withoutModels = await agentsWithoutModels(found.agentIds)
   const stored = readProviders()
-  const current = findLost(takeBackTokens(stored, found), found, withoutModels)
+  const settled = await settleSharedKeys(stored, found)
+  const current = findLost(takeBackTokens(settled, found), found, withoutModels)
   if (current === stored) return { providers: stored, files: found }
   storeProviders(current)
   // A default model that waited for the next launch would then replace one that somebody has written meanwhile.

@@ -394,6 +394,11 @@ test('an account that was found in openclaw.json follows to the address that som
   expect(read(CONFIG)).toMatchObject({
     models: { providers: { openai: { baseUrl: 'https://newest.test/v1' } } },
   })
+  await providers.setDefaultAccount('openai')
+  await providers.createAccount({ ...openai, id: 'o' }, 'sk-official')
+  const official = 'https://api.openai.com/v1'
+  write(CONFIG, entryAt(official))
+  expect(await providers.listAccounts()).toMatchObject([{ id: 'openai', baseUrl: official }, { id: 'o' }])
 })
 
 test('accounts that share a variable don’t change places when one is renamed', async () => {

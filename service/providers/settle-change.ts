@@ -9,6 +9,7 @@ import {
   isStale,
   isUsable,
   lacksEntry,
+  mayBeMixedUp,
   newDefaultOf,
   newestSecretOf,
   nothingWritten,
@@ -198,6 +199,8 @@ function settleKey(
     staleModels: hasNewAddress ? agentIds : (known?.staleModels ?? []),
     entry: ENTRY_STATES.findLast(one => [known?.entry, lacking, lost].includes(one)) ?? lacking,
   }
+  // Nothing is noted before it is known whose things an earlier version has left there.
+  if (mayBeMixedUp(key, former) && !isStale(state)) return edited
   const next = changeProviders(edited, { runtimeKeys: { [key]: state } })
   const givesWay = !isSame && accountsAt(key, edited).some(({ id }) => id === before?.id)
   return before && givesWay ? setAsideHolder(before, former, next, files) : next
