@@ -4,6 +4,7 @@ import { dirname, join } from 'node:path'
 import { app, safeStorage } from 'electron'
 import { afterAll, beforeEach, describe, expect, test, vi } from 'vitest'
 import { findObject, objectAt, type JsonObject } from '../core/json-object'
+import { MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
 import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
 import { createProviderService } from './provider-service'
 
@@ -337,17 +338,19 @@ test('providers whose names begin alike keep their keys apart', async () => {
 
 test.each<[string, () => unknown]>([
   ['becomes the default', () => undefined],
-  ['comes back as the default', () => providers.createAccount({ id: 'new', vendorId: 'openai' }, 'sk-new')],
+  ['comes back as the default', () => providers.createAccount({ id: 'new', vendorId: 'moonshot' }, 'sk-new')],
 ])('an account whose entry doesn’t list its model %s, and has it there', async (_, happens) => {
-  const openai = { baseUrl: 'https://company.test/v1', api: 'openai-responses', apiKey: 'OPENAI_API_KEY' }
-  write(CONFIG, { models: { providers: { openai: { ...openai, models: [] } } } })
-  const account = { ...found('o', 'openai'), ...openai, model: undefined }
-  store([account], { apiKeys: { o: 'sk-o' } })
+  const moonshot = { baseUrl: MOONSHOT_BASE_URL, api: 'openai-completions', apiKey: 'MOONSHOT_API_KEY' }
+  const byHand = [{ id: 'own' }, { id: 'own', contextWindow: 5 }]
+  write(CONFIG, { models: { providers: { moonshot: { ...moonshot, models: byHand } } } })
+  const account = { ...found('m', 'moonshot'), ...moonshot, model: undefined, fallbackModels: ['kimi-k2.5'] }
+  store([account], { apiKeys: { m: 'sk-m' } })
   await happens()
-  await providers.setDefaultAccount('o')
+  await providers.setDefaultAccount('m')
+  const models = [...byHand, { id: 'kimi-k2.5', contextWindow: 256_000 }]
   expect(read(CONFIG)).toMatchObject({
-    models: { providers: { openai: { ...openai, models: [{ id: 'gpt-5.4' }] } } },
-    agents: { defaults: { model: { primary: 'openai/gpt-5.4' } } },
+    models: { providers: { moonshot: { ...moonshot, models } } },
+    agents: { defaults: { model: { primary: 'moonshot/kimi-k2.5' } } },
   })
 })
 

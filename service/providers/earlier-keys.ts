@@ -58,7 +58,7 @@ function stateLeftTo(
   if (!isCertain) return state
 
   const isHolders = ownedBy([holder], providers)
-  const lacksModel = holder.isDefault && unlistedModelsOf(holder, entry, providers).length > 0
+  const lacksModel = holder.isDefault && unlistedModelsOf(entry, holder, providers).length > 0
   // The runtime knows the provider of an account without an address by itself; another's would be in the way.
   const lacking = providerEntryOf(holder, providers.secretOf(holder.id)) ? 'changed' : 'former'
   return {

@@ -55,28 +55,30 @@ export function fillEntry(
   assignGiven(stored, entry)
   if (isJsonObject(stored.headers) && Object.keys(stored.headers).length === 0) delete stored.headers
 
-  const all = [
-    ...objectsIn(stored.models),
-    ...knownModelsOf(account, entry),
-    ...ownModelsOf(account, providers),
-  ]
-  stored.models = all.filter(({ id }, index) => all.findIndex(model => model.id === id) === index)
+  stored.models = completeModelsOf(stored, account, providers)
   if (key === 'moonshot' && entry.baseUrl === MOONSHOT_BASE_URL) configureMoonshotSearch(config)
 }
 
-/** The models that an account names of its own provider. */
-function ownModelsOf(account: ProviderAccount, providers: Providers): { id: string; name: string }[] {
+/** The models that an entry lists, with those that the provider is known to have and those that the account names. */
+function completeModelsOf(entry: JsonObject, account: ProviderAccount, providers: Providers): JsonObject[] {
   const references = [getProviderModelRef(account), ...getProviderFallbackModelRefs(account, providers)]
-  return references.flatMap(reference => {
+  const named = references.flatMap(reference => {
     const id = modelIdOf(runtimeKeyOf(account), reference)
     return id === undefined ? [] : { id, name: id }
   })
+  const all = [...objectsIn(entry.models), ...knownModelsOf(account, entry), ...named]
+  return all.filter(({ id }, index) => all.findIndex(model => model.id === id) === index)
 }
 
-/** Those of them that an entry doesn't list. One without a list leaves the choice to the runtime. */
-export function unlistedModelsOf(account: ProviderAccount, { models }: JsonObject, providers: Providers) {
+/** Those of them that the entry doesn't list. One without a list leaves the choice to the runtime. */
+export function unlistedModelsOf(
+  entry: JsonObject,
+  account: ProviderAccount,
+  providers: Providers,
+): JsonObject[] {
+  const { models } = entry
   if (!Array.isArray(models)) return []
-  return ownModelsOf(account, providers).filter(({ id }) => !objectsIn(models).some(model => model.id === id))
+  return completeModelsOf(entry, account, providers).filter(model => !models.includes(model))
 }
 
 export function openEntries(config: OpenClawConfig): JsonObject {
@@ -154,9 +156,11 @@ export function fillDefaultModel(config: OpenClawConfig, providers: Providers): 
 /** Somebody else, or an earlier version, may have written the default account's entry without its model. */
 export function listDefaultModel(config: OpenClawConfig, providers: Providers): void {
   const account = providers.accounts.find(({ isDefault }) => isDefault)
-  const entry = account && findObject(config, 'models', 'providers', runtimeKeyOf(account))
-  if (!account || !Array.isArray(entry?.models)) return
-  entry.models.push(...unlistedModelsOf(account, entry, providers))
+  const key = account && runtimeKeyOf(account)
+  const entry = key && findObject(config, 'models', 'providers', key)
+  // There may be no default model, or somebody has chosen another provider's.
+  if (!entry || modelIdOf(key, defaultModelOf(config)) === undefined) return
+  listOf(entry.models).push(...unlistedModelsOf(entry, account, providers))
 }
 
 export function removeProvider(config: OpenClawConfig, key: string): void {

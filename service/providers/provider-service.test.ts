@@ -365,6 +365,15 @@ test('a default model that somebody writes where the former one got lost stays',
   expect(read(CONFIG)).toMatchObject(restored)
 })
 
+test('a model that somebody has taken out of a list stays away while there is no default model', async () => {
+  await providers.createAccount({ id: 'ark', vendorId: 'ark', fallbackModels: ['doubao'] }, 'sk-ark')
+  await providers.setDefaultAccount('ark')
+  const text = readFileSync(join(home, CONFIG), 'utf8')
+  writeFileSync(join(home, CONFIG), text.replaceAll('doubao', 'own'))
+  await syncAllProviderAuthToRuntime()
+  expect(readFileSync(join(home, CONFIG), 'utf8')).toBe(text.replaceAll('doubao', 'own'))
+})
+
 test('a damaged registry of an agent has the keys again that the runtime takes only from there', async () => {
   await providers.createAccount({ id: 'own', vendorId: 'custom', baseUrl: 'https://llm.test/v1' }, 'sk-own')
   const saveAnother = () => providers.createAccount({ id: 'm', vendorId: 'minimax-portal' }, 'sk-m')

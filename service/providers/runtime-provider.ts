@@ -1,5 +1,5 @@
 import type { CatalogModel, ProviderAccount } from '#contract/providers'
-import { ownValue } from '../core/json-object'
+import { ownValue, type JsonObject } from '../core/json-object'
 import { getProviderConfig, getProviderDefaultModel } from './provider-catalogue'
 import { apiKeyOf, isStorageLocked, type ProviderSecret } from './provider-secret'
 import type { Providers } from './provider-store'
@@ -122,7 +122,7 @@ export function providerEntryOf(
 }
 
 /** What the catalogue tells about a provider's models holds only at the provider's own address. */
-export function knownModelsOf(account: ProviderAccount, { baseUrl, api }: ProviderEntry): CatalogModel[] {
+export function knownModelsOf(account: ProviderAccount, { baseUrl, api }: JsonObject): CatalogModel[] {
   const standard = getProviderConfig(account.vendorId)
   if (!standard || api !== standard.api) return []
   const isStandard = baseUrl === normalizeProviderBaseUrl(account.vendorId, standard.baseUrl, api)
