@@ -282,7 +282,9 @@ test('an account goes on with the model and the fallbacks of its copy, and among
   expect(read(CONFIG)).toMatchObject({
     models: { providers: { [key]: listed } },
     agents: {
-      defaults: { model: { primary: `${key}/large`, fallbacks: [`${key}/small`, 'moonshot/kimi'] } },
+      defaults: {
+        model: { primary: `${key}/large`, fallbacks: ['groq/small', `${key}/small`, 'moonshot/kimi'] },
+      },
     },
   })
 })

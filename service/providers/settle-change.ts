@@ -103,8 +103,10 @@ export function settleDefaultModel(former: Providers, edited: Providers, files: 
     return changeProviders(edited, { staleDefaultModel: [...stale] })
   }
   const hasFallbacks = before ?? chosenFallbacksOf(after, edited) ?? edited.setAsideOf(after.id).fallbacks
+  // Only an earlier version's copy of an account has a successor. What somebody has added to its fallbacks by hand stays.
+  const fallbacks = isDeleted ? (chosenFallbacksOf(before, former) ?? []) : 'fallbacks'
   const next = changeProviders(edited, {
-    staleDefaultModel: hasFallbacks ? ['primary', 'fallbacks'] : ['primary'],
+    staleDefaultModel: hasFallbacks ? ['primary', fallbacks] : ['primary'],
   })
   // Fallbacks that haven't been written yet are set aside already, or can be made again.
   if (!before || isDeleted || former.staleDefaultModel.includes('fallbacks')) return next
