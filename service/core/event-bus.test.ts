@@ -1,5 +1,6 @@
 import { once } from 'node:events'
 import { PassThrough } from 'node:stream'
+import { text } from 'node:stream/consumers'
 import { expect, test } from 'vitest'
 import { HostEventBus } from './event-bus'
 
@@ -18,7 +19,7 @@ test('every open stream gets each event as one frame, until it closes', async ()
   expect([...bus.clients]).toEqual([staying])
 
   bus.closeAll()
-  expect(String(staying.read())).toBe(
+  expect(await text(staying)).toBe(
     'event: gateway:error\ndata: {"message":"two\\nlines"}\n\nevent: gateway:exit\ndata: null\n\n',
   )
   expect(staying.writableEnded).toBe(true)
@@ -39,7 +40,9 @@ test('an event of any size reaches a reader that keeps up, and so does the next 
   const bus = new HostEventBus()
   const reading = new PassThrough()
   bus.addSseClient(reading)
+  const heard = text(reading)
   bus.emit('chat', 'x'.repeat(5 * 1024 * 1024))
   bus.emit('chat', 'end')
-  expect(String(reading.read())).toMatch(/x"\n\nevent: chat\ndata: "end"\n\n$/)
+  bus.closeAll()
+  expect(await heard).toMatch(/x"\n\nevent: chat\ndata: "end"\n\n$/)
 })

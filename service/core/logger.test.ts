@@ -39,7 +39,8 @@ test('no line is lost when the process exits during an append', () => {
   for (let i = 1; i <= 25; i++) logger.info(`line ${i}`)
   const atExit = process.listeners('exit').at(-1)
   atExit?.(0)
-  expect(messages()).toHaveLength(25)
+  // If the append has reached the file by then, its lines stand there twice.
+  expect(new Set(messages()).size).toBe(25)
 })
 
 test('a packaged application drops debug lines once it has started', () => {
