@@ -47,8 +47,12 @@ function findCyrillicFonts(): TextFonts {
   const match = (pattern: string) =>
     (spawnSync('fc-match', ['--format=%{file}', pattern]).stdout ?? '').toString()
   const known = CYRILLIC_FONTS.find(([file = '']) => existsSync(file))
-  const [plain, bold] = known ?? [match('sans:lang=ru'), match('sans:lang=ru:bold')]
-  return plain && bold ? { plain, bold, letters: `${WESTERN.letters}\u0400-\u04ff` } : WESTERN
+  // A Chinese desktop would name its own font for any language, but not for letters that this font lacks.
+  const cyrillic = 'sans:lang=ru:charset=400-45f'
+  const [plain = '', bold = ''] = known ?? [match(cyrillic), match(`${cyrillic}:bold`)]
+  // A collection of fonts (.ttc) can't be opened by its file alone.
+  const areSingle = [plain, bold].every(file => /\.[ot]tf$/i.test(file))
+  return areSingle ? { plain, bold, letters: `${WESTERN.letters}\u0400-\u04ff` } : WESTERN
 }
 
 /** Whether this machine can write a document in Russian. */
