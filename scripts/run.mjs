@@ -9,8 +9,10 @@ const root = dirname(dirname(fileURLToPath(import.meta.url)))
 process.chdir(root)
 
 const [major, minor] = process.versions.node.split('.').map(Number)
-if (major < 20 || (major === 20 && minor < 19)) {
-  console.error(`Kelvane needs Node.js 20.19 or later; this is ${process.versions.node}.`)
+// For the versions between, npm would silently leave out packages that the build needs.
+const isSupported = major === 20 ? minor >= 19 : major === 22 ? minor >= 12 : major > 22
+if (!isSupported) {
+  console.error(`Kelvane needs Node.js 20 (from 20.19) or 22.12 and later; this is ${process.versions.node}.`)
   process.exit(1)
 }
 
