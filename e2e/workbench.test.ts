@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { chmodSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { chmodSync, existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { holdBack } from '../standins/cloud/control'
 import { MODEL_KEY } from '../standins/providers/model-keys'
@@ -456,6 +456,31 @@ test('skills are installed, given a key, switched together and removed', async (
   await button(page, 'Delete').click()
   await expect(page.getByText('Skill Uninstalled')).toBeVisible()
   await expect(page.getByText('Try a different search term')).toBeVisible()
+})
+
+test('the bin beside a skill of the registry never deletes a copy that the user has changed', async ({
+  application,
+}) => {
+  const page = await startAt(application, '/skills')
+  const slug = 'parcel-tracking'
+  await callHostApi('POST', 'clawhub/install', { slug })
+  const copy = join(application.home, '.openclaw/skills/my-parcels/SKILL.md')
+  mkdirSync(dirname(copy))
+  writeFileSync(copy, `---\nname: ${slug}\n---\n**查询：**只看我自己的包裹📦`)
+  await startGateway()
+  await button(page, 'Install Skill').click()
+  const result = page.getByRole('dialog').getByRole('listitem').filter({ hasText: slug })
+  await result.getByRole('button', { name: 'Uninstall' }).click()
+  await expect(page.getByText('uninstall “Parcel tracking”')).toBeVisible()
+
+  // Another program is faster, and below the question the list is loaded anew.
+  await callHostApi('POST', 'clawhub/uninstall', { slug })
+  await callHostApi('POST', 'gateway/restart')
+  await expect(page.getByText('Installed', { exact: true })).toBeVisible()
+  await button(page, 'Delete').click()
+  await expect(page.getByText(`Failed to Uninstall: The skill "${slug}" isn’t installed`)).toBeVisible()
+  await expect(result.getByText('Installed', { exact: true })).toBeVisible()
+  expect(existsSync(copy)).toBe(true)
 })
 
 test('a configuration with a stray comma is told on every page, and nobody writes over it', async ({

@@ -113,10 +113,8 @@ test('the folder of a skill goes whatever its name, but none outside the skills�
   skill('.openclaw/skills/-old')
   await registry.uninstall({ slug: 'notes', baseDir: home.at('.openclaw/skills/two/') })
   await registry.uninstall({ slug: '-old', baseDir: home.at('.openclaw/skills/-old') })
-  expect(readdirSync(home.at('.openclaw/skills'))).toEqual(['one'])
-  await registry.uninstall({ slug: 'notes' })
-  expect(readdirSync(home.at('.openclaw/skills'))).toEqual([])
   await expect(registry.uninstall({ slug: 'notes' })).rejects.toThrow('isn’t installed')
+  expect(readdirSync(home.at('.openclaw/skills'))).toEqual(['one'])
   for (const baseDir of ['project/skills/notes', '.openclaw/skills', '.openclaw/skills/..'])
     await expect(registry.uninstall({ slug: 'notes', baseDir: home.at(baseDir) })).rejects.toThrow(
       'isn’t ours',

@@ -71,16 +71,19 @@ export class ClawHubService {
     })
   }
 
-  /** Deletes a skill's folder, `baseDir` if that is known, since the tool has no command for that. */
+  /**
+   * Deletes a skill's folder, since the tool has no command for that: `baseDir` if it is known, else the one named by the
+   * slug. Another folder may hold a changed copy, with the skill's name in its manual.
+   */
   async uninstall({ slug, baseDir }: Sent<'slug' | 'baseDir'>): Promise<void> {
     const known = trimmedText(baseDir)
     const name = known ? basename(known) : readSlug(slug)
     await this.takeTurn(async () => {
-      const folder = known || (await findSkillFolder([name], undefined))
-      if (folder && !(await isOwnFolder(folder))) throw new Error(`"${folder}" isn’t ours to delete`)
-      const isThere = folder !== undefined && existsSync(folder)
+      const folder = known || skillFolderOf(name)
+      if (!(await isOwnFolder(folder))) throw new Error(`"${folder}" isn’t ours to delete`)
+      const isThere = existsSync(folder)
       if (isThere) await rm(folder, { recursive: true })
-      const wasListed = await forgetInstalled(folder ? basename(folder) : name).catch((error: unknown) =>
+      const wasListed = await forgetInstalled(name).catch((error: unknown) =>
         logger.error('Failed to update ClawHub lock file:', error),
       )
       if (!isThere && !wasListed) throw new Error(`The skill "${name}" isn’t installed`)

@@ -12,7 +12,7 @@ import { WaitingLine } from '../../base/components/Waiting'
 import { SideSheet } from '../../base/dialogs/SideSheet'
 import { withLabel } from '../../base/i18n/with-label'
 import { installSkill } from './skill-actions'
-import { isInstalled } from './skill-list'
+import { folderNameOf, isInstalled, type SkillListItem } from './skill-list'
 import { useSkillsStore } from './skills-store'
 import { UninstallQuestion } from './UninstallQuestion'
 
@@ -78,8 +78,12 @@ function SkillResult({
 }) {
   const { t } = useTranslation()
   const { t: tSkills } = useTranslation('skills')
-  const present = useSkillsStore(({ skills }) => skills.find(one => one.id === slug || one.name === name))
-  const [isAsking, setAsking] = useState(false)
+  const present = useSkillsStore(
+    ({ skills }) => skills.find(one => one.id === slug) ?? skills.find(one => one.name === name),
+  )
+  // Uninstalling deletes a folder, and a changed copy has this skill's name, but another folder.
+  const isRemovable = present && isInstalled(present, skillsFolder) && folderNameOf(present) === slug
+  const [asked, setAsked] = useState<SkillListItem>()
   const isBusy = useSkillsStore(({ installing }) => installing[slug] ?? false)
   return (
     <li>
@@ -92,7 +96,7 @@ function SkillResult({
       </div>
       <div className="skill-result-tools">
         {version && <span className="skill-version">v{version}</span>}
-        {present && !isInstalled(present, skillsFolder) ? (
+        {present && !isRemovable ? (
           <Badge>{tSkills('tabs.installed')}</Badge>
         ) : present ? (
           <IconButton
@@ -100,7 +104,7 @@ function SkillResult({
             danger
             label={t('actions.uninstall')}
             busy={isBusy}
-            onClick={() => setAsking(true)}
+            onClick={() => setAsked(present)}
           />
         ) : (
           <Button
@@ -114,7 +118,7 @@ function SkillResult({
           </Button>
         )}
       </div>
-      {present && isAsking && <UninstallQuestion skill={present} onClose={() => setAsking(false)} />}
+      {asked && <UninstallQuestion skill={asked} onClose={() => setAsked(undefined)} />}
     </li>
   )
 }

@@ -37,7 +37,7 @@ export function SkillDetailSheet({
   const [rows, setRows] = useState(() => rowsOf(config.env))
   const [saving, save] = useBusy()
   const [switching, turn] = useBusy()
-  const [isAsking, setAsking] = useState(false)
+  const [asked, setAsked] = useState<SkillListItem>()
   const kind = isCore ? 'coreSystem' : isBundled ? 'bundled' : 'userInstalled'
 
   const saveConfig = () => {
@@ -68,7 +68,7 @@ export function SkillDetailSheet({
         !isCore && (
           <DialogFooter>
             {isInstalled(skill, skillsFolder) ? (
-              <DialogButton variant="danger-quiet" onClick={() => setAsking(true)}>
+              <DialogButton variant="danger-quiet" onClick={() => setAsked(skill)}>
                 {t('detail.uninstall')}
               </DialogButton>
             ) : (
@@ -125,7 +125,7 @@ export function SkillDetailSheet({
           </Button>
         </div>
       )}
-      {isAsking && <UninstallQuestion skill={skill} onClose={() => setAsking(false)} />}
+      {asked && <UninstallQuestion skill={asked} onClose={() => setAsked(undefined)} />}
     </SideSheet>
   )
 }

@@ -63,6 +63,10 @@ export function isInstalled({ isBundled, baseDir }: SkillListItem, skillsFolder:
   return !isBundled && (!baseDir || plain(baseDir).replace(/\/[^/]+\/?$/, '') === plain(skillsFolder))
 }
 
+/** The name of the skill's folder. The folder of a skill that was installed without the gateway is named by its slug. */
+export const folderNameOf = ({ baseDir = '', slug }: SkillListItem): string =>
+  baseDir.split(/[/\\]/).findLast(Boolean) ?? slug
+
 /** Adds the skills installed from the registry, since the runtime needs a while to notice a new one. */
 export function addInstalledSkills(
   skills: readonly SkillListItem[],
