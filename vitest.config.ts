@@ -14,6 +14,8 @@ export default defineConfig({
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['**/node_modules/**', 'dist*/**', 'e2e/**'],
     setupFiles: resolve(root, 'shell/stand-in-names.ts'),
+    // The programs that tests start print plain text, also where the user wants colours.
+    env: { FORCE_COLOR: '0' },
     // Much longer than anything takes, for machines that do other work too.
     testTimeout: 30_000,
     hookTimeout: 30_000,

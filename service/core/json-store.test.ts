@@ -1,4 +1,4 @@
-import { lstatSync, readdirSync, renameSync, rmSync, statSync, symlinkSync } from 'node:fs'
+import { lstatSync, readdirSync, renameSync, rmSync, statSync, symlinkSync, unlinkSync } from 'node:fs'
 import { expect, test, vi } from 'vitest'
 import { openJsonStore } from './json-store'
 import { useTestFolder } from './test-folder'
@@ -49,7 +49,7 @@ test.skipIf(process.platform === 'win32')(
     expect(() => store.set('count', 3)).toThrow('ENAMETOOLONG')
 
     renameSync(folder.at(long), folder.at('short'))
-    rmSync(folder.at('sample.json'))
+    unlinkSync(folder.at('sample.json'))
     symlinkSync('short', folder.at('sample.json'))
     store.set('count', 3)
     expect(open('newer').all()).toEqual({ token: 'new', count: 3 })
