@@ -1,4 +1,5 @@
 import { expect, test, vi } from 'vitest'
+import '../base/cloud/fake-page'
 import { isDeviceOnline, resolveLiveUsbSnCommit } from './live-usb-sn'
 
 const empty = { ready: true, exist: false, sn: '' } as const

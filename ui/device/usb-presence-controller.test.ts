@@ -1,5 +1,6 @@
 import { afterEach, beforeEach, expect, test, vi } from 'vitest'
 import type { PresenceProbeReply, UsbHotplugEvent } from '#contract/usb'
+import '../base/cloud/fake-page'
 import { useDeviceStore } from '../base/cloud/device-store'
 import { awaitKit, setUsbPresenceEnabled } from './usb-presence-controller'
 
