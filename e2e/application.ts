@@ -21,11 +21,13 @@ export class Application {
   private launched: LaunchedApplication | undefined
   private browser: Browser | undefined
   readonly home = mkdtempSync(join(tmpdir(), 'kelvane-'))
-  readonly env: Record<string, string> = {
+  readonly env: NodeJS.ProcessEnv = {
     HOME: this.home,
     XDG_CONFIG_HOME: join(this.home, 'config'),
     TMPDIR: join(this.home, 'tmp'),
     LANG: 'en_US.UTF-8',
+    // Many desktops set it, and it counts before LANG.
+    LANGUAGE: undefined,
     DISPLAY: '',
     KELVANE_SHELL_DEBUGGING_PORT: `${DEBUGGING_PORT}`,
     KELVANE_SHELL_MICROPHONE: SAMPLE_SPEECH_FILE,
