@@ -70,7 +70,7 @@ function completeModelsOf(entry: JsonObject, account: ProviderAccount, providers
   return all.filter(({ id }, index) => all.findIndex(model => model.id === id) === index)
 }
 
-/** Those of them that the entry doesn't list. One without a list leaves the choice to the runtime. */
+/** The models that the account's entry still lacks. An entry without a list leaves the choice to the runtime. */
 export function unlistedModelsOf(
   entry: JsonObject,
   account: ProviderAccount,

@@ -75,6 +75,7 @@ async function orderTranscript(id: string, signal: AbortSignal): Promise<void> {
       await useMeetingDataStore.getState().refreshMeeting(id, { signal, httpShowError: false })
       return keepPickedLanguage(id, 'transcript', '')
     }
+    // Rejects only when it is no longer wanted.
     if (isTranscriptStatusInFlight(status)) return void orderLater(id, signal).catch(() => undefined)
     await meetingService.getAsrContent(id, { lan: language, httpShowError: false })
     useMeetingDataStore.getState().markTranscriptOrdered(id, language)

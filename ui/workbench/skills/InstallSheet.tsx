@@ -96,9 +96,7 @@ function SkillResult({
       </div>
       <div className="skill-result-tools">
         {version && <span className="skill-version">v{version}</span>}
-        {present && !isRemovable ? (
-          <Badge>{tSkills('tabs.installed')}</Badge>
-        ) : present ? (
+        {isRemovable ? (
           <IconButton
             icon={Trash2}
             danger
@@ -106,6 +104,8 @@ function SkillResult({
             busy={isBusy}
             onClick={() => setAsked(present)}
           />
+        ) : present ? (
+          <Badge>{tSkills('tabs.installed')}</Badge>
         ) : (
           <Button
             small
