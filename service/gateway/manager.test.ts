@@ -41,6 +41,7 @@ class FakeGateway extends EventEmitter {
   static port = 0
   /** The gateway refuses every connection. */
   static refuses = false
+  static protocol = 3
   /** The token that the latest client has sent. */
   static heardToken: unknown
   pid: number | undefined
@@ -64,7 +65,8 @@ class FakeGateway extends EventEmitter {
           if (method === 'connect') FakeGateway.heardToken = params?.auth?.token
           if (method === 'connect' && FakeGateway.refuses)
             return say({ type: 'res', id, ok: false, error: 'no' })
-          if (method !== 'silence') say({ type: 'res', id, ok: true, payload: method })
+          const payload = method === 'connect' ? { protocol: FakeGateway.protocol } : method
+          if (method !== 'silence') say({ type: 'res', id, ok: true, payload })
         })
       })
     }, 5)
@@ -102,6 +104,7 @@ let signals: string[]
 let states: GatewayStatus['state'][]
 let manager: GatewayManager
 let storedToken: string
+let passedMs = 0
 let loadKeys: () => Promise<ProviderEnv>
 
 beforeEach(async () => {
@@ -113,9 +116,12 @@ beforeEach(async () => {
   signals = []
   states = []
   storedToken = 'secret'
+  passedMs = 0
+  FakeGateway.protocol = 3
   loadKeys = async () => ({ providerEnv: {}, loadedProviderKeyCount: 0 })
   manager = new GatewayManager([], () => loadKeys(), {
     port: FakeGateway.port,
+    now: () => performance.now() + passedMs,
     fork: () => {
       gateways.push(new FakeGateway(gateways.length + 1))
       return gateways.at(-1) as unknown as UtilityProcess
@@ -183,6 +189,22 @@ test('a gateway that dies fails what waits for its answer, and is brought back, 
     'starting',
     'running',
   ])
+})
+
+test.each([
+  [3, ['SIGUSR1 1'], []],
+  [4, [], ['secrets.reload']],
+])('a gateway that speaks version %i learns of a new key', async (protocol, sent, asked) => {
+  FakeGateway.protocol = protocol
+  await manager.start()
+  passedMs = 10_000
+  const rpc = vi.spyOn(manager, 'rpc')
+  manager.debouncedReload('a new key')
+  await vi.waitFor(
+    () => expect([...signals, ...rpc.mock.calls.map(([method]) => method)]).toHaveLength(1),
+    5000,
+  )
+  expect([signals, rpc.mock.calls.map(([method]) => method)]).toEqual([sent, asked])
 })
 
 test('a lost connection is made again with the token that the gateway knows', async () => {

@@ -193,7 +193,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
         void this.#reload()
         return
       case 'signal':
-        return this.#signalReload(effect.pid)
+        return void this.#signalReload(effect.pid)
       case 'tell':
         // Emitted a moment later: a listener may ask for a start or stop, which must come after this event's effects.
         return queueMicrotask(() => this.emit('status', effect.status))
@@ -236,7 +236,11 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
       launch: () => this.#launch(signal),
       isReady: () => isOwnGatewayReady(port, this.#process?.pid, system),
       connect: () => this.#connection.open(signal),
-      repairConfig: () => repairConfig(signal),
+      repairConfig: async () => {
+        // The doctor refuses to work beside a gateway that is still ending.
+        await this.#endProcess()
+        return repairConfig(signal)
+      },
       onRepaired: () => this.#happen({ is: 'repaired' }),
     }
     await runGatewayStartupSequence(steps, this.#process, signal)
@@ -314,8 +318,16 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     return channels.length > 0 ? 'channels_skipped' : undefined
   }
 
-  #signalReload(pid: number): void {
+  /**
+   * Newer gateways follow their configuration by themselves, and only read their credentials again when asked. At the
+   * signal their process would open a debugger to every user of this computer.
+   */
+  async #signalReload(pid: number): Promise<void> {
     try {
+      if (this.#connection.followsConfig) {
+        await this.rpc('secrets.reload', {})
+        return
+      }
       this.#around.system.kill(pid, 'SIGUSR1')
       logger.info(`Sent SIGUSR1 to Gateway for config reload (pid=${pid})`)
     } catch (error) {

@@ -1,6 +1,7 @@
 import { derivePublicKeyRaw, signDevicePayload, type DeviceIdentity } from './device-identity'
 
-const PROTOCOL = 3
+/** The versions of the gateway's protocol that we speak. */
+const PROTOCOLS = { minProtocol: 3, maxProtocol: 4 }
 const CLIENT = { id: 'gateway-client', displayName: 'Kelvane', version: '0.1.0' }
 const MODE = 'ui'
 const ROLE = 'operator'
@@ -18,8 +19,7 @@ export function buildGatewayConnectFrame(
     id: `connect-${Date.now()}`,
     method: 'connect',
     params: {
-      minProtocol: PROTOCOL,
-      maxProtocol: PROTOCOL,
+      ...PROTOCOLS,
       client: { ...CLIENT, platform, mode: MODE },
       auth: { token },
       caps: [],

@@ -4,7 +4,7 @@ import { once } from 'node:events'
 import { afterEach, expect, test, vi } from 'vitest'
 import { WebSocketServer, type WebSocket } from 'ws'
 import { generateIdentity } from './device-identity'
-import { connectGatewaySocket, probeGatewayReady } from './gateway-socket'
+import { connectGatewaySocket, GatewayStartingError, probeGatewayReady } from './gateway-socket'
 
 type Frame = Record<string, unknown> & { id: string; params: Record<string, unknown> }
 
@@ -56,13 +56,14 @@ test('the application signs nine fields, and hears everything that comes after t
       { type: 'event', event: 'chat' },
     ]
   })
-  const socket = await connect(port, { deviceIdentity: identity, onMessage, platform: 'linux' })
+  const { socket } = await connect(port, { deviceIdentity: identity, onMessage, platform: 'linux' })
   await vi.waitFor(() => expect(onMessage).toHaveBeenLastCalledWith({ type: 'event', event: 'chat' }))
   expect(onMessage.mock.calls).toEqual([[{ type: 'hello' }], [challenge], [{ type: 'event', event: 'chat' }]])
 
   const device = asked?.params['device'] as Record<string, string>
   expect(asked?.params).toMatchObject({
     minProtocol: 3,
+    maxProtocol: 4,
     client: { id: 'gateway-client', mode: 'ui', platform: 'linux' },
     auth: { token: 'secret' },
     device: { id: identity.deviceId, nonce: 'n-1' },
@@ -74,7 +75,8 @@ test('the application signs nine fields, and hears everything that comes after t
 })
 
 const nobody = { type: 'event', event: 'connect.challenge', payload: {} }
-test.each<[string, unknown[], Parameters<typeof gateway>[1], string, Partial<Options>?]>([
+type Failure = string | typeof GatewayStartingError
+test.each<[string, unknown[], Parameters<typeof gateway>[1], Failure, Partial<Options>?]>([
   [
     'says nothing',
     [],
@@ -89,6 +91,12 @@ test.each<[string, unknown[], Parameters<typeof gateway>[1], string, Partial<Opt
     [challenge],
     ({ id }) => [{ type: 'res', id, ok: false, error: { message: 'token mismatch' } }],
     'token mismatch',
+  ],
+  [
+    'is still starting',
+    [challenge],
+    ({ id }) => [{ type: 'res', id, ok: false, error: { message: 'retry shortly', retryable: true } }],
+    GatewayStartingError,
   ],
   [
     'refuses us as JSON-RPC does',
@@ -111,7 +119,7 @@ test.each<[string, unknown[], Parameters<typeof gateway>[1], string, Partial<Opt
 
 test('a gateway that answers as JSON-RPC does lets us in', async () => {
   const port = await gateway([challenge], ({ id }) => [{ jsonrpc: '2.0', id, result: {} }])
-  const socket = await connect(port, { connectTimeoutMs: 1000 })
+  const { socket } = await connect(port, { connectTimeoutMs: 1000 })
   expect(socket.readyState).toBe(socket.OPEN)
   socket.terminate()
 })

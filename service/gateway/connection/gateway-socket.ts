@@ -10,6 +10,9 @@ const GATEWAY_CHALLENGE_TIMEOUT_MS = 10_000
 const GATEWAY_CONNECT_HANDSHAKE_TIMEOUT_MS = 20_000
 const PROBE_TIMEOUT_MS = 1500
 
+/** The gateway greets already, but lets nobody in before its start is complete. */
+export class GatewayStartingError extends Error {}
+
 interface ConnectOptions {
   port: number
   deviceIdentity: DeviceIdentity | undefined
@@ -25,8 +28,10 @@ interface ConnectOptions {
   lookup?: LookupFunction
 }
 
-/** Opens a connection and proves who we are. Returns the socket once the gateway has accepted us. */
-export async function connectGatewaySocket(options: ConnectOptions): Promise<WebSocket> {
+/** Opens a connection and proves who we are. Returns the socket and the gateway's greeting once it has accepted us. */
+export async function connectGatewaySocket(
+  options: ConnectOptions,
+): Promise<{ socket: WebSocket; greeting: unknown }> {
   const { port, onMessage, signal, platform = process.platform } = options
   signal.throwIfAborted()
   logger.debug(`Connecting Gateway WebSocket (${addressOf(port)})`)
@@ -45,7 +50,9 @@ export async function connectGatewaySocket(options: ConnectOptions): Promise<Web
     })
     socket.on('close', (code, reason) => {
       const words = reason.toString() || 'unknown'
-      logger.warn(`Gateway WebSocket closed (code=${code}, reason=${words}, handshake=${state})`)
+      // A failure of the handshake is told already.
+      const level = state === 'failed' ? 'debug' : 'warn'
+      logger[level](`Gateway WebSocket closed (code=${code}, reason=${words}, handshake=${state})`)
       reject(new Error(`WebSocket closed before handshake: ${words}`))
     })
   })
@@ -90,13 +97,15 @@ export async function connectGatewaySocket(options: ConnectOptions): Promise<Web
       options.connectTimeoutMs ?? GATEWAY_CONNECT_HANDSHAKE_TIMEOUT_MS,
       'Connect handshake timeout',
     )
-    const refusal = readAnswer(answer)?.failure
-    if (refusal) throw new Error(refusal)
+    const { failure: refusal, payload: greeting } = readAnswer(answer) ?? {}
+    const isStarting = findObject(answer, 'error')?.retryable === true
+    if (refusal) throw isStarting ? new GatewayStartingError(refusal) : new Error(refusal)
     state = 'ok'
-    return socket
+    return { socket, greeting }
   } catch (error) {
     state = 'failed'
-    if (!signal.aborted) logger.error('Gateway connect handshake failed:', error)
+    if (error instanceof GatewayStartingError) logger.debug(`Gateway isn't ready: ${error.message}`)
+    else if (!signal.aborted) logger.error('Gateway connect handshake failed:', error)
     socket.terminate()
     throw error
   }

@@ -64,7 +64,7 @@ export function launchGatewayProcess(
   child.once('exit', () => process.off('exit', endWithUs))
 
   const hideSecrets = secretsHider(context.forkEnv)
-  const stderr = new GatewayStderr(hideSecrets)
+  const stderr = new GatewayStderr(hideSecrets, () => child.kill())
   traceFirst(child.stderr, 'stderr', 1500, hideSecrets)
   traceFirst(child.stdout, 'stdout', 800, hideSecrets)
   const complaints = child.stderr

@@ -48,3 +48,10 @@ test('only so many different lines are remembered', () => {
   expect(lines.filter(line => line.endsWith('first'))).toHaveLength(2)
   expect(lines.filter(line => line.endsWith('line 999'))).toHaveLength(1)
 })
+
+test('a gateway that stays without ever answering is told', () => {
+  const onStranded = vi.fn<() => void>()
+  const stderr = new GatewayStderr(undefined, onStranded)
+  stderr.write(Buffer.from('startup failed: x. Process will stay alive; fix the issue and restart.\n'))
+  expect(onStranded).toHaveBeenCalledOnce()
+})

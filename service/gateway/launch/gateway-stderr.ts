@@ -7,6 +7,9 @@ const REPORT_EVERY = 50
 /** A longer line is cut, so that a program that never ends its line can't fill the memory. */
 const MAX_LINE_LENGTH = 64 * 1024
 
+/** What a gateway writes that couldn't start again within its process. The process stays, and never answers. */
+const STRANDED = 'Process will stay alive; fix the issue and restart'
+
 /** Lines that don't deserve a warning, by texts that they contain. The first row that fits decides. */
 const QUIET_LINES: [level: 'drop' | 'debug', ...parts: string[]][] = [
   ['drop', 'openclaw-control-ui', 'token_mismatch'],
@@ -32,7 +35,10 @@ export class GatewayStderr {
   readonly #decoder = new StringDecoder('utf8')
   #rest = ''
 
-  constructor(private readonly hideSecrets = (text: string) => text) {}
+  constructor(
+    private readonly hideSecrets = (text: string) => text,
+    private readonly onStranded = () => {},
+  ) {}
 
   write(chunk: Buffer): void {
     const lines = (this.#rest + this.#decoder.write(chunk)).split(/\r?\n/)
@@ -52,6 +58,7 @@ export class GatewayStderr {
     if (!line) return
     this.recentLines.push(line)
     if (this.recentLines.length > MAX_STDERR_LINES) this.recentLines.shift()
+    if (line.includes(STRANDED)) this.onStranded()
     const level = classifyGatewayStderrMessage(line)
     if (level === 'drop') return
 

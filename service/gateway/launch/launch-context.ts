@@ -76,6 +76,8 @@ export async function prepareGatewayLaunchContext(
     OPENCLAW_SKIP_CHANNELS: skip,
     CLAWDBOT_SKIP_CHANNELS: skip,
     OPENCLAW_NO_RESPAWN: '1',
+    // Otherwise the runtime has the user's AI programs mend a gateway that fails to start, without asking.
+    OPENCLAW_SUPERVISOR_MODE: 'external',
     OPENCLAW_MANAGED_PYTHON: await findPython(signal),
     OPENCLAW_UV_BIN: resolveUvCommand(),
     OPENCLAW_SUPPRESS_PLUGIN_SDK_COMPAT_WARNING: '1',

@@ -11,7 +11,7 @@ const INVALID_CONFIG_PATTERNS = [
   /\binvalid config\b/i,
   /\bconfig invalid\b/i,
   /\bunrecognized key\b/i,
-  /\brun:\s*openclaw doctor --fix\b/i,
+  /\brun:?\s*openclaw doctor --fix\b/i,
 ]
 
 const TRANSIENT_START_ERROR_PATTERNS = [

@@ -1,6 +1,7 @@
 import { setTimeout as delay } from 'node:timers/promises'
 import { reasonText } from '#contract/reasons'
 import { logger } from '../../core/logger'
+import { GatewayStartingError } from '../connection/gateway-socket'
 import type { GatewayProcess } from './gateway-process'
 import { getFatalGatewayStartupSignal, getGatewayStartupRecoveryAction } from './start-recovery'
 
@@ -44,7 +45,7 @@ export async function runGatewayStartupSequence(
       logger.debug('Checking for existing Gateway...')
       if (await steps.findExisting(gateway?.pid)) {
         logger.debug(`Found existing Gateway on port ${steps.port}`)
-        return await steps.connect()
+        return await connectOnceStarted(steps, signal, pause)
       }
       signal.throwIfAborted()
       if (gateway && !gateway.exit) {
@@ -57,7 +58,7 @@ export async function runGatewayStartupSequence(
         await gateway.started
       }
       await waitForGatewayReady(gateway, steps, signal, pause)
-      return await steps.connect()
+      return await connectOnceStarted(steps, signal, pause)
     } catch (error) {
       signal.throwIfAborted()
       if (gateway?.exit) await pause(LAST_WORDS_MS, signal)
@@ -112,4 +113,19 @@ async function waitForGatewayReady(
   throw new Error(
     reasonText('Gateway failed to start after {count} retries (port {port})', { count: READY_CHECKS, port }),
   )
+}
+
+async function connectOnceStarted(
+  { connect }: StartSteps,
+  signal: AbortSignal,
+  pause: typeof sleep,
+): Promise<void> {
+  for (let check = 1; ; check++) {
+    try {
+      return await connect()
+    } catch (error) {
+      if (!(error instanceof GatewayStartingError) || check === READY_CHECKS) throw error
+    }
+    await pause(READY_CHECK_DELAY_MS, signal)
+  }
 }
