@@ -4,6 +4,7 @@ import { assignGiven, findObject, objectAt, objectsIn, ownValue, type JsonObject
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { editRuntimeFile, hasRuntimeFile, readRuntimeFile } from '../runtime-files/openclaw-config'
 import { BrokenFileError } from '../runtime-files/shared-file'
+import { authProfilesPath } from './credential-store'
 import { readSecret, type ProviderSecret } from './provider-secret'
 
 /** Only programs write these files, so a broken one holds nothing that a user would mend. */
@@ -60,7 +61,7 @@ export async function editAuthProfiles(
   agentId: string,
   change: (document: JsonObject) => void,
 ): Promise<void> {
-  await editRuntimeFile(pathOf(agentId, 'auth-profiles.json'), change, BEGUN_ANEW)
+  await editRuntimeFile(authProfilesPath(agentId), change, BEGUN_ANEW)
 }
 
 /** Changes which providers and models an agent knows. */
@@ -71,7 +72,7 @@ export async function editAgentModels(
   await editRuntimeFile(pathOf(agentId, 'models.json'), change, BEGUN_ANEW)
 }
 
-export const hasAuthProfiles = (agentId: string) => existsSync(pathOf(agentId, 'auth-profiles.json'))
+export const hasAuthProfiles = (agentId: string) => existsSync(authProfilesPath(agentId))
 
 /** The agents whose `models.json` is missing or holds no valid JSON. */
 export async function agentsWithoutModels(agentIds: string[]): Promise<string[]> {
@@ -81,7 +82,7 @@ export async function agentsWithoutModels(agentIds: string[]): Promise<string[]>
 
 /** An agent's profiles by their ids. Raises when the file can't be read. */
 export async function readAuthProfiles(agentId: string): Promise<JsonObject> {
-  const document = await readRuntimeFile(pathOf(agentId, 'auth-profiles.json'))
+  const document = await readRuntimeFile(authProfilesPath(agentId))
   return findObject(document, 'profiles') ?? {}
 }
 

@@ -8,6 +8,7 @@ import { agentIdsOf, modelReferenceOf } from '../runtime-files/agents'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import { BrokenFileError } from '../runtime-files/shared-file'
 import { hasAuthProfiles, readAuthProfiles } from './agent-files'
+import { adoptAuthProfiles } from './credential-store'
 import type { Providers } from './provider-store'
 import { plainKeyOf, providerEntryOf, runtimeKeyOf } from './runtime-provider'
 
@@ -46,7 +47,9 @@ export async function readRuntimeFiles(): Promise<RuntimeFiles> {
   const config = await readOpenClawConfig().catch((error: Error) => error)
   const listed = config instanceof Error ? [MAIN_AGENT_ID] : agentIdsOf(config)
   // An agent that somebody has taken out of the list may come back, with the credentials that it had.
-  const former = (await listExistingAgentIdsOnDisk()).filter(hasAuthProfiles)
+  const existing = (await listExistingAgentIdsOnDisk()).filter(isFolderName)
+  for (const id of existing) await adoptAuthProfiles(id)
+  const former = existing.filter(hasAuthProfiles)
   const agentIds = [...new Set([...listed, ...former])].filter(isFolderName)
   const profiles = new Map<string, JsonObject>()
   const brokenIds: string[] = []

@@ -1,4 +1,5 @@
 import { isDeepStrictEqual } from 'node:util'
+import { MAIN_AGENT_ID } from '#contract/agents'
 import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
 import { findObject, objectsIn, type JsonObject } from '../core/json-object'
@@ -17,6 +18,7 @@ import {
   removeAuthProfiles,
   type AgentModelProviderEntry,
 } from './agent-files'
+import { exchangeAuthProfiles } from './credential-store'
 import { settleEarlierAccounts } from './earlier-accounts'
 import { settleSharedKeys } from './earlier-keys'
 import {
@@ -67,6 +69,8 @@ interface Part {
 export async function syncAllProviderAuthToRuntime(): Promise<void> {
   await ensureProviderDefinitionsLoaded()
   await withConfigLock(async () => {
+    await readRuntimeFiles()
+    await exchangeAuthProfiles([])
     const files = await readRuntimeFiles()
     readableConfig(files)
     const withoutModels = await agentsWithoutModels(files.agentIds)
@@ -149,6 +153,9 @@ export async function writeRuntimeFiles(
     if (await fails(editAuthProfiles(agentId, fillProfiles))) unwritten.profiles.push(agentId)
     if (await fails(editAgentModels(agentId, fillModels))) unwritten.models.push(agentId)
   }
+  const changed = places.filter(({ state }) => state.staleAgents.includes(MAIN_AGENT_ID))
+  if (changed.length > 0 && (await fails(exchangeAuthProfiles(changed.map(({ key }) => profileIdOf(key))))))
+    unwritten.profiles.push(MAIN_AGENT_ID)
 
   const fillsDefaultModel = defaultModel && providers.staleDefaultModel.length > 0
   if (fillsDefaultModel || places.some(({ state }) => state.entry !== 'written')) {

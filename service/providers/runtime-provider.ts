@@ -1,5 +1,6 @@
 import type { CatalogModel, ProviderAccount } from '#contract/providers'
 import { ownValue, type JsonObject } from '../core/json-object'
+import { hasDatabase } from './credential-store'
 import { getProviderConfig, getProviderDefaultModel } from './provider-catalogue'
 import { apiKeyOf, isStorageLocked, type ProviderSecret } from './provider-secret'
 import type { Providers } from './provider-store'
@@ -27,6 +28,10 @@ export interface ProviderEntry {
   /** True sends the key as a bearer token. Null removes a stored `true`. */
   authHeader?: true | null
 }
+
+/** Newer runtimes have one provider for both, which answers a signed-in user only with newer models. */
+const OPENAI_AT_NEWER = { key: 'openai', model: 'gpt-5.6-terra' }
+const RETIRED_MODELS = ['gpt-5.3-codex', 'gpt-5.4']
 
 /** The runtime key of an account that is used with an API key: the provider's name in the runtime's files. */
 export function getOpenClawProviderKey(type: string, accountId: string): string {
@@ -65,12 +70,16 @@ export function namesOf(account: ProviderAccount): string[] {
 }
 
 export function browserSignInOf({ authMode, vendorId }: ProviderAccount) {
-  return authMode === 'oauth_browser' ? ownValue(BROWSER_SIGN_INS, vendorId) : undefined
+  if (authMode !== 'oauth_browser') return undefined
+  return vendorId === 'openai' && hasDatabase() ? OPENAI_AT_NEWER : ownValue(BROWSER_SIGN_INS, vendorId)
 }
 
 /** The reference of the model that an account uses: the account's runtime key, a slash and the model's id. */
 export function getProviderModelRef(account: ProviderAccount): string | undefined {
-  const model = account.model ?? browserSignInOf(account)?.model ?? getProviderDefaultModel(account.vendorId)
+  const signIn = browserSignInOf(account)
+  const isRetired = signIn === OPENAI_AT_NEWER && RETIRED_MODELS.includes(account.model ?? '')
+  const own = isRetired ? undefined : account.model
+  const model = own ?? signIn?.model ?? getProviderDefaultModel(account.vendorId)
   return model === undefined ? undefined : modelRef(runtimeKeyOf(account), model)
 }
 
