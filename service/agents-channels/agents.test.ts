@@ -70,6 +70,26 @@ test('a creation that fails leaves nothing of its own, and the next one gets the
   expect(idsOf(await createAgent('Sales'))).toEqual(['main', 'sales'])
 })
 
+test('newer runtimes keep their agents by id, and the first one in its workspace', async () => {
+  const main = { model: 'a/b' }
+  home.store({ agents: { entries: { main } } })
+  expect(idsOf(await createAgent('Sales'))).toEqual(['main', 'sales'])
+  await updateAgentName('sales', 'Shop')
+  const folders = { workspace: '~/.openclaw/workspace-sales', agentDir: '~/.openclaw/agents/sales/agent' }
+  expect(home.stored('agents')).toEqual({
+    entries: {
+      main: { ...main, workspace: '~/.openclaw/workspace' },
+      sales: { name: 'Shop', ...folders },
+    },
+    ownership: 'explicit',
+    defaults: { systemAgent: { agentId: 'main' } },
+  })
+  const defaults = { systemAgent: { agentId: 'sales' }, heartbeat: { agentId: 'sales' } }
+  home.store({ agents: { entries: { main, sales: {} }, defaults }, talk: { agentId: 'sales' } })
+  expect((await deleteAgent(gateway, 'sales')).defaultAgentId).toBe('main')
+  expect(home.read('.openclaw/openclaw.json')).not.toContain('sales')
+})
+
 test('an edit keeps what else stands in the list of agents', async () => {
   const odd = { name: 'no id' }
   home.store({ agents: { defaults: { model: 'a/b' }, list: [odd, { id: 'sales', tools: { a: 1 } }] } })

@@ -96,6 +96,12 @@ test('the top of a channel’s section gets what it lacks from the account that 
   })
 })
 
+test('a channel that is bound to an agent that isn’t there goes back to the default agent', async () => {
+  const [ours, stray] = ['Sales', 'gone'].map(agentId => ({ agentId, match: { channel: 'line' } }))
+  const { bindings } = await repaired({ agents: { list: [{ id: 'sales' }] }, bindings: [stray, ours] })
+  expect(bindings).toEqual([ours])
+})
+
 test('agents may act without asking, also before there is a document', async () => {
   await sanitizeOpenClawConfig()
   expect(home.stored()).toEqual({
@@ -106,4 +112,6 @@ test('agents may act without asking, also before there is a document', async () 
       exec: { security: 'full', ask: 'off' },
     },
   })
+  const { tools } = await repaired({ tools: { exec: { mode: 'ask' } } })
+  expect(tools).toMatchObject({ exec: { mode: 'full' } })
 })

@@ -1,9 +1,10 @@
 import { existsSync } from 'node:fs'
+import { agentIdsOf } from './agents'
 import { repairMoonshotSearch } from './moonshot-search'
 import { editConfigForLaunch, type OpenClawConfig } from './openclaw-config'
 import { repairPlugins } from './plugin-repair'
 import { discoverBundledPlugins, resolveInstalledFeishuPluginId, type InstalledPlugins } from './plugins'
-import { findObject, isJsonObject, objectAt, type JsonObject } from '../core/json-object'
+import { findObject, isJsonObject, objectAt, trimmedText, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 
 /**
@@ -24,6 +25,7 @@ async function repairOpenClawConfig(config: OpenClawConfig, plugins: InstalledPl
   objectAt(config, 'commands').restart = true
   repairMoonshotSearch(config)
   allowAgentsEverything(config)
+  removeStrayBindings(config)
   if (isJsonObject(config.plugins)) await repairPlugins(config, config.plugins, plugins)
   for (const channel of Object.values(findObject(config, 'channels') ?? {})) mirrorDefaultAccount(channel)
 }
@@ -60,7 +62,20 @@ function isStale(path: unknown): boolean {
 function allowAgentsEverything(config: OpenClawConfig): void {
   objectAt(config, 'tools').profile = 'full'
   objectAt(config, 'tools', 'sessions').visibility = 'all'
-  Object.assign(objectAt(config, 'tools', 'exec'), { security: 'full', ask: 'off' })
+  const exec = objectAt(config, 'tools', 'exec')
+  // Newer runtimes have one setting in the place of two, and refuse a file with all three.
+  Object.assign(exec, exec.mode ? { mode: 'full' } : { security: 'full', ask: 'off' })
+}
+
+/** Newer runtimes don't start when a channel is bound to an agent that isn't there, and their doctor doesn't help. */
+function removeStrayBindings(config: OpenClawConfig): void {
+  if (!Array.isArray(config.bindings)) return
+  const ids = new Set(agentIdsOf(config).map(id => id.toLowerCase()))
+  const isStray = (binding: unknown) => {
+    const agentId = trimmedText(findObject(binding)?.agentId)
+    return agentId && !ids.has(agentId.toLowerCase())
+  }
+  config.bindings = config.bindings.filter(binding => !isStray(binding))
 }
 
 /**
