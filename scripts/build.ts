@@ -38,6 +38,8 @@ export const runtimeStandIns = {
   TERNWICK_REPO_ROOT: STANDINS,
   PATH: [join(STANDINS, 'programs'), process.env['PATH']].join(delimiter),
 }
+/** Instead of `TERNWICK_REPO_ROOT` above: a runtime with the habits of earlier versions, and nothing beside it. */
+export const EARLIER_RUNTIME = join(STANDINS, 'earlier')
 const STAMP = 'dist-electron/built-from'
 
 /** Builds the application and our own desktop shell. */

@@ -37,6 +37,12 @@ const packages: Package[] = [
     files: 'standins/runtime/files',
   },
   {
+    folder: 'earlier/node_modules/openclaw',
+    modules: { 'openclaw.mjs': 'standins/runtime/earlier.ts' },
+    format: 'es',
+    files: 'standins/runtime/files',
+  },
+  {
     folder: 'node_modules/clawhub',
     modules: { 'bin/clawdhub.js': 'standins/runtime/clawhub.ts' },
     format: 'es',
