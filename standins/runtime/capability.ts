@@ -20,6 +20,17 @@ export interface Capability {
   takeUpConfig?: (gateway: Gateway) => void
 }
 
+/** Something that keeps the gateway from starting. */
+export interface Fault {
+  /** In the runtime's words. */
+  words: string
+  /** What the doctor does about it, in the document that was checked. Without this it is of no help. */
+  mend?: () => void
+}
+
+/** Looks over one matter in `openclaw.json`, and in the files that belong to it. `configuration-checks.ts` lists all. */
+export type ConfigurationCheck = (config: JsonObject) => Fault[]
+
 export const isObject = (value: unknown): value is JsonObject =>
   typeof value === 'object' && value !== null && !Array.isArray(value)
 

@@ -77,9 +77,9 @@ test('the doctor takes out what the runtime does not know, and nothing else', as
   }
   writeRecord('openclaw.json', { ...sound, colour: 'blue', gateway: { mode: 'local', speed: 9 } })
   const doctor = configuration.commands?.['doctor']
-  expect(findFaults(readConfig())).toEqual([
-    '- <root>: Unrecognized key: "colour"',
-    '- gateway: Unrecognized key: "speed"',
+  expect(findFaults(readConfig()).map(({ words }) => words)).toEqual([
+    '<root>: Unrecognized key: "colour"',
+    'gateway: Unrecognized key: "speed"',
   ])
   expect(await doctor?.([])).toBe(1)
   expect(await doctor?.(['--fix'])).toBe(0)

@@ -1,0 +1,5 @@
+import type { ConfigurationCheck } from './capability'
+import { findUnknownKeys } from './known-keys'
+
+/** What the gateway looks at before it starts. It refuses to start while any of these finds a fault. */
+export const configurationChecks: readonly ConfigurationCheck[] = [findUnknownKeys]
