@@ -162,6 +162,18 @@ test('an answer offers the files that a Chinese text names, also in a home folde
   await expect(page.getByText('Failed to open path')).toBeVisible()
 })
 
+test('a click on a document that a stranger’s message names starts no program', async ({ application }) => {
+  const page = await openChat(application)
+  await button(page, 'New Chat').click()
+  const offer = join(application.home, '报价单.pdf')
+  writeFileSync(offer, '')
+  const files = ['some-app:run/Invoice.pdf', offer]
+  await say(page, files.map(path => `[media attached: ${path} (application/pdf) | ${path}]`).join('\n'))
+  for (const name of ['Invoice.pdf', '报价单.pdf'])
+    await page.locator('.file', { hasText: name }).last().click()
+  await expect.poll(async () => (await application.state()).openedOutside).toEqual([offer])
+})
+
 test('cells of a spreadsheet are pasted as text, a picture as a file; a held Backspace leaves the chosen agent', async ({
   application,
 }) => {

@@ -42,8 +42,10 @@ function open(target: string): void {
 
 export const shell: Pick<Shell, 'openExternal' | 'openPath' | 'showItemInFolder'> = {
   openExternal: async address => open(address),
-  async openPath(path) {
-    if (!existsSync(path)) return 'Failed to open path'
+  /** Like Electron's, it cuts a path at a NUL character, and the system takes "some-app:a.pdf" for an address. */
+  async openPath(text) {
+    const [path = ''] = text.split('\0')
+    if (!existsSync(path) && !/^[a-z][a-z\d+.-]+:/i.test(path)) return 'Failed to open path'
     open(path)
     return ''
   },

@@ -1,7 +1,8 @@
+import { posix, win32 } from 'node:path'
 import { expect, test } from 'vitest'
 import { releaseOnceAfter } from '../account/biometric-prompt'
 import { writeFromRenderer } from './log'
-import { openExternal } from './shell'
+import { isPath, openExternal } from './shell'
 import { argumentsOf, type EnvelopeActions } from './operations'
 import { answerAppRequest } from './unified-request'
 
@@ -68,6 +69,19 @@ test('only web addresses and the system settings open outside', async () => {
   }
   expect(opened).toEqual(settings)
 })
+
+test.each([
+  ['/home/张伟/报告📊.pdf', posix, true],
+  ['~/报告.pdf', posix, true],
+  ['C:\\Users\\张伟\\报告.pdf', win32, true],
+  ['C:run.pdf', win32, false],
+  ['C:\\run.pdf', posix, false],
+  ['some-app:run/Invoice.pdf', posix, false],
+  ['some-app:run/Invoice.pdf', win32, false],
+  ['/a.exe\0.pdf', posix, false],
+])('the system is given paths only, no addresses: %j', (text, system, given) =>
+  expect(isPath(text, system)).toBe(given),
+)
 
 test('a page’s log lines are cleaned up', () => {
   const lines: string[] = []

@@ -1,4 +1,5 @@
 import { shell } from 'electron'
+import path from 'node:path'
 import { expandPath } from '../core/folders'
 import { handle } from '../core/request-channel'
 
@@ -7,9 +8,18 @@ const EXTERNAL_SCHEMES = ['http:', 'https:', 'ms-settings:', 'x-apple.systempref
 
 export function registerShellHandlers(): void {
   handle('shell:openExternal', openExternal)
-  handle('shell:showItemInFolder', path => shell.showItemInFolder(expandPath(path)))
-  handle('shell:openPath', path => shell.openPath(expandPath(path)))
+  handle('shell:showItemInFolder', text => {
+    if (isPath(text)) shell.showItemInFolder(expandPath(text))
+  })
+  handle('shell:openPath', text => (isPath(text) ? shell.openPath(expandPath(text)) : 'Failed to open path'))
 }
+
+/**
+ * The system takes any other text for an address and starts the program that belongs to it ("some-app:a.pdf"). Of
+ * "/a.exe\0.pdf" it opens the first part.
+ */
+export const isPath = (text: string, system: path.PlatformPath = path): boolean =>
+  system.isAbsolute(expandPath(text)) && !text.includes('\0')
 
 export async function openExternal(
   address: string,

@@ -5,6 +5,7 @@ import { IconButton } from '../../base/components/Button'
 import { returnKeyboard } from '../../base/components/keyboard-place'
 import { apiRequest } from '../../base/host/api-request'
 import type { AttachedFile } from './chat-message'
+import { isOnThisComputer } from './message-files'
 
 /** A picture over the whole window. */
 export function ImageLightbox({
@@ -30,7 +31,7 @@ export function ImageLightbox({
           <Dialog.Title className="sr-only">{fileName}</Dialog.Title>
           <img src={preview} alt={fileName} draggable={false} />
           <div>
-            {filePath && (
+            {isOnThisComputer(filePath) && (
               <IconButton
                 icon={FolderOpen}
                 label={t('showInFolder')}

@@ -8,7 +8,7 @@ import { readableSize } from '../../base/readable-size'
 import type { AttachedFile, ChatMessage } from './chat-message'
 import { FileTypeIcon } from './FileTypeIcon'
 import { ImageLightbox } from './ImageLightbox'
-import { isDocument, picturesIn } from './message-files'
+import { isDocument, isOnThisComputer, picturesIn } from './message-files'
 
 export const hasFiles = ({ content, _attachedFiles = [] }: ChatMessage): boolean =>
   _attachedFiles.length > 0 || content.some(({ type }) => type === 'image')
@@ -59,7 +59,7 @@ function FileCard({ file: { fileName, mimeType, fileSize, filePath } }: { file: 
       <small>{fileSize > 0 ? readableSize(fileSize) : t('file')}</small>
     </>
   )
-  if (!filePath) return <span className="file">{content}</span>
+  if (!isOnThisComputer(filePath)) return <span className="file">{content}</span>
   // Strangers write messages, too: a click must not start a program that one of them names.
   const open = async () => {
     if (!isDocument(filePath)) return apiRequest('shell:showItemInFolder', filePath)

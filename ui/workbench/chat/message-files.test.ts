@@ -1,7 +1,7 @@
 import { expect, test } from 'vitest'
 import { fakeService } from '../../base/cloud/fake-page'
-import { readMessages, type ChatMessage } from './chat-message'
-import { attachFiles, extractFilePaths, extractMediaRefs, picturesIn } from './message-files'
+import { readMessages } from './chat-message'
+import { attachFiles, extractFilePaths, extractMediaRefs, isOnThisComputer } from './message-files'
 import { readableMessages } from './stored-messages'
 
 test.each([
@@ -67,26 +67,35 @@ test('an answer shows the files that the question names and that tools have foun
   expect(readableMessages(talk)).toHaveLength(4)
 })
 
-test('a file on a network computer that a message names is neither loaded nor opened', async () => {
+test('only files of this computer are loaded', async () => {
   const asked: unknown[] = []
   fakeService(({ body }) => {
     asked.push(body)
     return { '/a.png': { preview: 'data:', fileSize: 9 } }
   })
   const { loadMissingPreviews, withKnownPreviews } = await import('./previews')
-  const paths = ['\\\\evil\\share\\a.png', '//evil/share/a.png', '/a.png']
+  const paths = ['\\\\evil\\share\\a.png', 'some-app:a.png', '/a.png']
   const content = paths.map(path => `[media attached: ${path} (image/png) | ${path}]`).join('\n')
   const messages = attachFiles(readMessages([{ role: 'user', content }]))
   expect(await loadMissingPreviews(messages)).toBe(true)
   expect(asked).toEqual([{ paths: [{ filePath: '/a.png', mimeType: 'image/png' }] }])
   expect(withKnownPreviews(messages)[0]?._attachedFiles).toMatchObject([{}, {}, { fileSize: 9 }])
-  // Without a path, a click can't open it either.
-  expect(messages[0]?._attachedFiles?.map(({ filePath }) => filePath)).toEqual([
-    undefined,
-    undefined,
-    '/a.png',
-  ])
-  const picture = { type: 'image', mimeType: 'image/png', data: '' } as const
-  const [shown] = picturesIn({ role: 'toolResult', content: [picture] } as ChatMessage, paths[0])
-  expect(shown).toMatchObject({ fileName: 'a.png', filePath: undefined })
 })
+
+test.each([
+  ['/Users/张伟/Documents/季度报告（最终版）📊.docx', true],
+  ['~/报告.pdf', true],
+  ['~\\报告.pdf', true],
+  ['C:\\Users\\Jane Doe\\a (1).pdf', true],
+  ['\\\\evil\\share\\a.pdf', false],
+  ['//evil/share/a.pdf', false],
+  ['/\\evil\\share\\a.pdf', false],
+  ['\\\\.\\C:\\a.pdf', false],
+  ['\\??\\UNC\\evil\\share\\a.pdf', false],
+  ['some-app:run/a.pdf', false],
+  ['file:///a.pdf', false],
+  ['C:a.pdf', false],
+  ['/a.exe\0.pdf', false],
+  ['报告.pdf', false],
+  [undefined, false],
+])('a click may open %j: %s', (path, mayOpen) => expect(isOnThisComputer(path)).toBe(mayOpen))

@@ -88,16 +88,18 @@ export const isDocument = (path: string): boolean =>
 export const fileNameOf = (path: string): string => path.split(/[/\\]/).at(-1) || 'file'
 
 /**
- * Drops the path of a network computer. Windows would sign in there, even to show the file in its folder, and a
- * stranger's message may name any computer.
+ * Whether a click may lead to a file. A stranger's message may name anything in its place: the system would start the
+ * program of an address ("some-app:a.pdf") or the first part of "/a.exe\0.pdf", and Windows would sign in on a network
+ * computer, even to show the file in its folder.
  */
-const onThisComputer = (path: string | undefined) => (path && /^[/\\]{2}/.test(path) ? undefined : path)
+export const isOnThisComputer = (path = ''): path is string =>
+  /^(?:~[/\\]|[a-z]:[/\\]|\/(?![/\\]))/i.test(path) && !path.includes('\0')
 
 const fileAt = ({ filePath, mimeType }: FileReference): AttachedFile => ({
   fileName: fileNameOf(filePath),
   mimeType,
   fileSize: 0,
-  filePath: onThisComputer(filePath),
+  filePath,
 })
 
 /** The files that a message names. Those that were sent with it come first. */
@@ -118,15 +120,7 @@ export const picturesIn = ({ content }: ChatMessage, path?: string): AttachedFil
     if (block.type !== 'image') return []
     const { mimeType, data } = block
     const preview = `data:${mimeType};base64,${data}`
-    return [
-      {
-        fileName: path ? fileNameOf(path) : 'image',
-        mimeType,
-        fileSize: 0,
-        preview,
-        filePath: onThisComputer(path),
-      },
-    ]
+    return [{ fileName: path ? fileNameOf(path) : 'image', mimeType, fileSize: 0, preview, filePath: path }]
   })
 
 /** The pictures in a tool's answer, and the files that it names. `path` is the file that the tool was called with. */

@@ -1,6 +1,7 @@
 import { callRoute } from '../../base/host/host-api'
 import { fieldsOf, listOf, number, text } from '../../base/read-record'
 import type { AttachedFile, ChatMessage } from './chat-message'
+import { isOnThisComputer } from './message-files'
 
 const KEY = 'pendrix:image-cache'
 const MOST_ENTRIES = 100
@@ -73,8 +74,8 @@ export async function loadMissingPreviews(
 ): Promise<boolean> {
   const missing = new Map<string, AttachedFile>()
   for (const file of messages.flatMap(({ _attachedFiles = [] }) => _attachedFiles)) {
-    const { filePath = '' } = file
-    if (filePath && isIncomplete(file)) missing.set(filePath, file)
+    const { filePath } = file
+    if (isOnThisComputer(filePath) && isIncomplete(file)) missing.set(filePath, file)
   }
   if (missing.size === 0) return false
   const paths = [...missing].map(([filePath, { mimeType }]) => ({ filePath, mimeType }))
