@@ -20,17 +20,15 @@ function picture(width: number, height: number): string {
 
 const bytesOf = (dataUrl: string | null) => Buffer.from(dataUrl?.split(',')[1] ?? '', 'base64')
 
-test('chosen files are copied under names of their own', async () => {
-  const report = join(home, 'Report.PDF')
+test.each([
+  ['Report.PDF', '.PDF', 'application/pdf'],
+  ['Meeting notes.docx$(touch x)', '', 'application/octet-stream'],
+])('the chosen file "%s" is copied under a name of its own', async (fileName, extension, mimeType) => {
+  const report = join(home, fileName)
   writeFileSync(report, 'text')
   const [staged] = await stageFiles([report])
-  expect(staged).toMatchObject({
-    fileName: 'Report.PDF',
-    mimeType: 'application/pdf',
-    fileSize: 4,
-    preview: null,
-  })
-  expect(staged?.stagedPath).toBe(join(home, `.openclaw/media/outbound/${staged?.id}.PDF`))
+  expect(staged).toMatchObject({ fileName, mimeType, fileSize: 4, preview: null })
+  expect(staged?.stagedPath).toBe(join(home, `.openclaw/media/outbound/${staged?.id}${extension}`))
   expect(readFileSync(staged?.stagedPath ?? '', 'utf8')).toBe('text')
 })
 
@@ -42,6 +40,9 @@ test.each([
   ['clip', 'image/jpeg', /\.jpg$/, 'image/jpeg'],
   ['blob', '', /\/[0-9a-f-]{36}$/, 'application/octet-stream'],
   ['notes.md', '', /\.md$/, 'text/markdown'],
+  ['会议纪要📊.tar.gz', '', /\/[0-9a-f-]{36}\.gz$/, 'application/gzip'],
+  ['matrix.c++', 'text/plain', /\.c\+\+$/, 'text/plain'],
+  ['会议纪要.pdf;id', 'application/pdf', /\/[0-9a-f-]{36}\.pdf$/, 'application/pdf'],
 ])('bytes named "%s" of type "%s" are staged', async (fileName, mimeType, path, type) => {
   const staged = await stageBuffer({ base64: btoa('text'), fileName, mimeType })
   expect(staged).toMatchObject({ fileName, mimeType: type, fileSize: 4, preview: null })

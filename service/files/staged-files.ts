@@ -20,7 +20,7 @@ export async function stageFiles(paths: string[]): Promise<StagedFile[]> {
   const staged: StagedFile[] = []
   for (const path of paths) {
     await statFile(path)
-    const place = await newPlace(extname(path))
+    const place = await newPlace(extensionOf(path))
     await copyFile(path, place.stagedPath)
     staged.push(await describe(place, basename(path), getMimeType(path)))
   }
@@ -28,7 +28,7 @@ export async function stageFiles(paths: string[]): Promise<StagedFile[]> {
 }
 
 export async function stageBuffer({ base64, fileName, mimeType }: StageBufferRequest): Promise<StagedFile> {
-  const place = await newPlace(extname(fileName) || mimeToExt(mimeType))
+  const place = await newPlace(extensionOf(fileName) || mimeToExt(mimeType))
   await writeWholeFile(place.stagedPath, Buffer.from(base64, 'base64'))
   return describe(place, fileName, mimeType || getMimeType(place.stagedPath))
 }
@@ -50,6 +50,12 @@ async function lookUnasked(path: string, mimeType: string) {
   if (/^[/\\]{2}/.test(path)) throw new Error('The file lies on another computer')
   return look(expandPath(path), mimeType)
 }
+
+/**
+ * A file's extension, dot included, if it consists of ordinary letters and digits. A stranger may have named the file, and
+ * agents write the path of its copy into command lines, where "$(…)" is carried out.
+ */
+const extensionOf = (fileName: string): string => /^\.[\w+-]{1,20}$/.exec(extname(fileName))?.[0] ?? ''
 
 interface Place {
   id: string
