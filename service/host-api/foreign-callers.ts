@@ -1,8 +1,8 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
 import type { Socket } from 'node:net'
 import { isOwnRequest } from '../core/own-requests'
-import { listTcpSockets } from '../core/tcp-sockets'
 import { isUiOrigin } from '../core/ui-origin'
+import { isFromThisUser } from './caller-user'
 import { isBrowserOriginated, sendPrivateJson } from './json-http'
 import type { RouteHandler } from './route-handler'
 
@@ -18,30 +18,27 @@ export function refuseForeignHost(request: IncomingMessage, response: ServerResp
   return true
 }
 
-/** Connections that are known to belong to this user. Finding that out takes 10 ms, so it is done once for each. */
+/** Connections that are known to belong to this user. Finding that out takes a while, so it is done once for each. */
 const ownSockets = new WeakSet<Socket>()
 
 /**
  * Refuses other users of this computer. They can reach this server, and could have an agent run commands in this user's
- * name. Only Linux tells which user a connection belongs to; elsewhere all are let in.
+ * name.
  */
-export function refuseOtherUser(request: IncomingMessage, response: ServerResponse): boolean {
+export async function refuseOtherUser(
+  request: IncomingMessage,
+  response: ServerResponse,
+  isOurs = isFromThisUser,
+): Promise<boolean> {
   const { socket } = request
   if (isOwnRequest(request) || ownSockets.has(socket)) return false
-  if (isOfThisUser(socket)) {
+  // Nobody can tell any more who has hung up meanwhile.
+  if ((await isOurs(socket)) && !socket.destroyed) {
     ownSockets.add(socket)
     return false
   }
   sendPrivateJson(response, 403, { success: false, error: 'User not allowed' })
   return true
-}
-
-function isOfThisUser({ localPort, remotePort }: Socket): boolean {
-  const sockets = listTcpSockets()
-  // Where the system's list lacks even our own end of the connection, it can't tell the caller's user either.
-  if (!sockets?.some(socket => socket.localPort === localPort)) return true
-  const callers = sockets.filter(socket => socket.localPort === remotePort && socket.remotePort === localPort)
-  return callers.length > 0 && callers.every(({ uid }) => uid === process.getuid?.())
 }
 
 /** Refuses foreign web pages. Every page in the user's browser can reach this server, but only our own may use it. */

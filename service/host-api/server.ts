@@ -31,7 +31,7 @@ async function answer(
   port: number,
 ): Promise<void> {
   try {
-    if (refuseForeignHost(request, response) || refuseOtherUser(request, response)) return
+    if (refuseForeignHost(request, response) || (await refuseOtherUser(request, response))) return
     const address = new URL(request.url || '/', `http://127.0.0.1:${port}`)
     for (const handler of routeHandlers) {
       if (await handler(request, response, address, services)) return
