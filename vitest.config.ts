@@ -1,10 +1,14 @@
 import react from '@vitejs/plugin-react'
+import { rmSync } from 'node:fs'
 import { resolve } from 'node:path'
 import { defineConfig } from 'vitest/config'
 import { buildSettings } from './contract/build-settings-table.ts'
+import { makeHome } from './scripts/make-home.ts'
 import { OPENAI_CLIENT_ID } from './standins/providers/client-id.ts'
 
 const root = import.meta.dirname
+const folders = makeHome()
+process.once('exit', () => rmSync(folders.HOME, { recursive: true, force: true }))
 
 export default defineConfig({
   plugins: [react()],
@@ -14,8 +18,12 @@ export default defineConfig({
     include: ['**/*.test.{ts,tsx}'],
     exclude: ['**/node_modules/**', 'dist*/**', 'e2e/**'],
     setupFiles: resolve(root, 'shell/stand-in-names.ts'),
-    // The programs that tests start print plain text, also where the user wants colours.
-    env: { FORCE_COLOR: '0' },
+    env: {
+      // What a test writes without a folder of its own must not reach the developer's.
+      ...folders,
+      // The programs that tests start print plain text, also where the user wants colours.
+      FORCE_COLOR: '0',
+    },
     // Much longer than anything takes, for machines that do other work too.
     testTimeout: 30_000,
     hookTimeout: 30_000,

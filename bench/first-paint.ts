@@ -1,7 +1,6 @@
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { rmSync } from 'node:fs'
 import { buildWhenStale } from '../scripts/build'
+import { makeHome } from '../scripts/make-home'
 import { startCloud } from '../standins/cloud/server'
 import { compare, servePages, timeApplication, timeBareChromium } from './bare-chromium'
 
@@ -18,11 +17,8 @@ export default async function firstPaint(): Promise<void> {
 }
 
 async function timeFirstStart(): Promise<number> {
-  const home = mkdtempSync(join(tmpdir(), 'bench-'))
-  const time = await timeApplication(
-    { HOME: home, XDG_CONFIG_HOME: home, DISPLAY: '' },
-    'first-contentful-paint',
-  )
-  rmSync(home, { recursive: true, force: true, maxRetries: 5 })
+  const folders = makeHome()
+  const time = await timeApplication({ ...folders, DISPLAY: '' }, 'first-contentful-paint')
+  rmSync(folders.HOME, { recursive: true, force: true, maxRetries: 5 })
   return time
 }

@@ -1,10 +1,9 @@
 import './our-shell'
-import { mkdtempSync, rmSync } from 'node:fs'
-import { tmpdir } from 'node:os'
-import { join } from 'node:path'
+import { rmSync } from 'node:fs'
 import { setTimeout as sleep } from 'node:timers/promises'
 import { canIsolate, enterOwnNetwork } from '../e2e/network-namespace'
 import { buildWhenStale, runtimeStandIns } from '../scripts/build'
+import { makeHome } from '../scripts/make-home'
 import { isAlive } from '../shell/is-alive'
 import { memoryInUse } from './figures'
 import { reportBytes } from './report'
@@ -18,8 +17,7 @@ export default async function gatewayRounds(): Promise<void> {
   await buildWhenStale()
   if (!canIsolate()) throw new Error('The gateway’s port is fixed: this needs a network of its own')
   enterOwnNetwork()
-  const home = mkdtempSync(join(tmpdir(), 'bench-'))
-  Object.assign(process.env, runtimeStandIns, { HOME: home, XDG_CONFIG_HOME: join(home, 'config') })
+  const { HOME: home } = Object.assign(process.env, runtimeStandIns, makeHome())
   const { app } = await import('electron')
   const { GatewayManager } = await import('../service/gateway/manager')
   const { GatewayStderr } = await import('../service/gateway/launch/gateway-stderr')

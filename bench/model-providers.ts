@@ -1,7 +1,7 @@
 import './our-shell'
-import { mkdirSync, mkdtempSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
-import { tmpdir } from 'node:os'
+import { mkdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { makeHome } from '../scripts/make-home'
 import { timeOf } from './figures'
 import { report } from './report'
 
@@ -11,8 +11,7 @@ const MB = 1e6
 
 /** How long a user with many agents and accounts waits for the model providers, and for the runtime's launch. */
 export default async function modelProviders(): Promise<void> {
-  const home = mkdtempSync(join(tmpdir(), 'bench-'))
-  Object.assign(process.env, { HOME: home, USERPROFILE: home, XDG_CONFIG_HOME: join(home, 'config') })
+  const { HOME: home } = Object.assign(process.env, makeHome())
   const config = join(home, '.openclaw', 'openclaw.json')
   mkdirSync(join(home, '.openclaw'))
   const list = Array.from({ length: AGENTS }, (_, i) => ({ id: `agent-${i}` }))

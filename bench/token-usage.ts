@@ -1,8 +1,8 @@
 import './our-shell'
-import { mkdirSync, mkdtempSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { readFile } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
+import { makeHome } from '../scripts/make-home'
 import { report } from './report'
 
 const TRANSCRIPTS = 300
@@ -13,8 +13,7 @@ const TOOL_BYTES = 20_000
 
 /** How long a user with 500 MB of transcripts waits for the token usage, and what else waits meanwhile. */
 export default async function tokenUsage(): Promise<void> {
-  const home = mkdtempSync(join(tmpdir(), 'bench-'))
-  Object.assign(process.env, { HOME: home, USERPROFILE: home, XDG_CONFIG_HOME: join(home, 'config') })
+  const { HOME: home } = Object.assign(process.env, makeHome())
   const folder = join(home, '.openclaw', 'agents', 'main', 'sessions')
   mkdirSync(folder, { recursive: true })
   const line = (message: object) => JSON.stringify({ timestamp: '2026-01-01T00:00:00Z', message })

@@ -1,7 +1,6 @@
 import { chromium, expect, test as base, type Browser, type Page } from '@playwright/test'
-import { existsSync, mkdirSync, mkdtempSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync } from 'node:fs'
 import { rm } from 'node:fs/promises'
-import { tmpdir } from 'node:os'
 import { join } from 'node:path'
 import type { Commands } from '../shell/control'
 import { launchApplication, type LaunchedApplication } from '../shell/launch'
@@ -9,6 +8,7 @@ import type { holdBack } from '../standins/cloud/control'
 import { startCloud, type Cloud } from '../standins/cloud/server'
 import { SAMPLE_SPEECH_FILE } from '../standins/cloud/speech-file'
 import { KIT_STANDIN, runtimeStandIns } from '../scripts/build'
+import { makeHome } from '../scripts/make-home'
 import { canIsolate, enterOwnNetwork } from './network-namespace'
 
 const DEBUGGING_PORT = 9222
@@ -20,11 +20,10 @@ const CLOUD_ADDRESS = 'http://cloud.kelvane.test:13220'
 export class Application {
   private launched: LaunchedApplication | undefined
   private browser: Browser | undefined
-  readonly home = mkdtempSync(join(tmpdir(), 'kelvane-'))
+  private readonly folders = makeHome()
+  readonly home = this.folders.HOME
   readonly env: NodeJS.ProcessEnv = {
-    HOME: this.home,
-    XDG_CONFIG_HOME: join(this.home, 'config'),
-    TMPDIR: join(this.home, 'tmp'),
+    ...this.folders,
     LANG: 'en_US.UTF-8',
     // Many desktops set it, and it counts before LANG.
     LANGUAGE: undefined,
@@ -38,10 +37,6 @@ export class Application {
   /** The service process's script, if a test needs that of another build. */
   service: string | undefined
   output = ''
-
-  constructor() {
-    mkdirSync(join(this.home, 'tmp'))
-  }
 
   /** Starts the application, also again after it has ended, and returns its main page. */
   async start(env: Record<string, string> = {}): Promise<Page> {

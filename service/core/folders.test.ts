@@ -1,4 +1,4 @@
-import { homedir } from 'node:os'
+import { homedir, userInfo } from 'node:os'
 import { expect, test } from 'vitest'
 import { expandPath } from './folders'
 
@@ -9,4 +9,8 @@ test('only a leading tilde means home', () => {
     '/a/~',
     'b',
   ])
+})
+
+test('what tests write lies in no developer’s home folder', () => {
+  expect(homedir()).not.toBe(userInfo().homedir)
 })
