@@ -1,8 +1,9 @@
 import { execFileSync } from 'node:child_process'
-import { cpSync, mkdirSync, readFileSync, readlinkSync, renameSync, rmSync } from 'node:fs'
+import { EventEmitter } from 'node:events'
+import { cpSync, existsSync, mkdirSync, readFileSync, readlinkSync, renameSync, rmSync } from 'node:fs'
 import { symlinkSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { linkCli } from './cli-link'
 import { useTestFolder } from '../../core/test-folder'
 
@@ -10,6 +11,7 @@ const home = useTestFolder()
 let link: string
 beforeEach(({ skip }) => {
   skip(process.platform === 'win32', 'The programs are shell scripts')
+  vi.stubEnv('HOME', home.at())
   link = home.at('.local', 'bin', 'openclaw')
 })
 
@@ -46,10 +48,23 @@ test.each([
 ])(
   '%s lies elsewhere at each start, and links its tool without telling that it is new',
   async (_, place, isAppImage) => {
-    expect(await linkCli(link, installApplication(`${place}1`), isAppImage)).toBe(true)
-    renameSync(home.at(`${place}1`), home.at(`${place}2`))
-    expect(await linkCli(link, home.at(`${place}2/resources/cli/openclaw`), isAppImage)).toBe(false)
+    const application = new EventEmitter()
+    const start = (count: number) => linkCli(link, installApplication(place + count), isAppImage, application)
+    /** Another user of the computer puts a program where the launcher was. */
+    const takePlace = (count: number) => {
+      rmSync(home.at(place + count), { recursive: true })
+      home.write(`${place}${count}/resources/cli/openclaw`, 'theirs')
+    }
+    expect(await start(1)).toBe(true)
     expect(call()).toBe(`${place}1 Kelvane`)
+    application.emit('exit')
+    takePlace(1)
+    expect(existsSync(link)).toBe(false)
+
+    expect(await start(2)).toBe(false)
+    takePlace(2) // after a crash
+    expect(await start(3)).toBe(false)
+    expect(call()).toBe(`${place}3 Kelvane`)
   },
 )
 
