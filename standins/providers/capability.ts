@@ -1,4 +1,5 @@
 import type { IncomingHttpHeaders } from 'node:http'
+import type { Readable } from 'node:stream'
 import type { ProvidersState } from './capabilities'
 
 /** One request, and what the providers know at that moment. */
@@ -14,12 +15,12 @@ export interface Call {
   origin: string
 }
 
-/** An answer that is no JSON. */
+/** An answer that is no JSON, or one that is sent piece by piece. */
 export class Answer {
   constructor(
     readonly status: number,
     readonly headers: Record<string, string>,
-    readonly body: string | Buffer = '',
+    readonly body: string | Buffer | Readable = '',
   ) {}
 }
 

@@ -1,3 +1,4 @@
+import { complete } from './language-model'
 import { Refusal, type Call, type Capability } from './capability'
 
 /** Every provider takes this key. */
@@ -16,12 +17,16 @@ function list(call: Call) {
   return models
 }
 
-/** The application asks only to check a key, so one model with one answer is enough. */
-function generate(call: Call) {
+/** In these languages the application asks only to check a key, so one answer is enough. */
+function greet(call: Call) {
+  const model = requireModel(call)
+  return { model, choices: [{ message: { role: 'assistant', content: 'Hello!' } }] }
+}
+
+function requireModel(call: Call): string {
   requireKey(call)
   const { model } = call.body
-  if (model === 'trial-model')
-    return { model, choices: [{ message: { role: 'assistant', content: 'Hello!' } }] }
+  if (model === 'trial-model') return model
   throw new Refusal(400, { error: { message: `There is no model "${String(model)}"` } })
 }
 
@@ -48,10 +53,10 @@ export const modelKeys: Capability = {
     'GET /ark/api/coding/v3/models': list,
     'GET /kimi/coding/v1/models': list,
     // MiniMax speaks Anthropic's language, but has no list of models.
-    'POST /minimax/anthropic/v1/messages': generate,
+    'POST /minimax/anthropic/v1/messages': greet,
     'GET /:provider/v1/models': list,
-    'POST /:provider/v1/chat/completions': generate,
-    'POST /:provider/v1/responses': generate,
-    'POST /:provider/v1/messages': generate,
+    'POST /:provider/v1/chat/completions': call => complete(requireModel(call), call.body),
+    'POST /:provider/v1/responses': greet,
+    'POST /:provider/v1/messages': greet,
   },
 }

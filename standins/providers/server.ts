@@ -1,4 +1,5 @@
 import type { IncomingMessage, ServerResponse } from 'node:http'
+import { pipeline, Readable } from 'node:stream'
 import { buffer } from 'node:stream/consumers'
 import { takeFault, waitFor, type Fault } from '../cloud/control'
 import { startLocalServer } from '../local-server'
@@ -60,8 +61,10 @@ async function answer(
   try {
     const { headers } = request
     const reply = await route.handler({ state, headers, path: route.path, query, body, origin })
-    if (reply instanceof Answer) response.writeHead(reply.status, reply.headers).end(reply.body)
-    else send(200, reply)
+    if (!(reply instanceof Answer)) return void send(200, reply)
+    response.writeHead(reply.status, reply.headers)
+    if (reply.body instanceof Readable) pipeline(reply.body, response, () => undefined) // who asked may hang up
+    else response.end(reply.body)
   } catch (error) {
     if (!(error instanceof Refusal)) throw error
     send(error.status, error.body)

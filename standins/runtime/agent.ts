@@ -1,7 +1,7 @@
 import { sync as runProgram } from 'cross-spawn'
 import { isUtf8 } from 'node:buffer'
 import { existsSync, mkdirSync, readFileSync, writeFileSync } from 'node:fs'
-import { basename, extname, join } from 'node:path'
+import { basename, dirname, extname, join } from 'node:path'
 import { drawBars } from './bar-chart'
 import type { JsonObject } from './capability'
 import { inRuntimeFolder } from './runtime-folder'
@@ -29,22 +29,39 @@ const MOST_QUOTED = 600
 const HANDS =
   'No language model stands behind me, but my hands work: attach a **file**, or ask me to **draw** a chart, to **write** a note or to open a web address.'
 
-/** Uses the tools that the message asks for. Returns the answer, made of what they have found. */
-export function* answerTo(message: string): Generator<Step, string, Finding | Error> {
+/**
+ * Uses the tools that the message asks for. Returns the answer, made of what they have found. `workspace` is the agent's
+ * folder.
+ */
+export function* answerTo(
+  message: string,
+  workspace = inRuntimeFolder('workspace'),
+): Generator<Step, string, Finding | Error> {
   const words = message.replace(ATTACHED, '').trim()
   const said: string[] = []
-  const use = function* (thinking: string, call: ToolCall): Generator<Step, void, Finding | Error> {
+  const use = function* (
+    thinking: string,
+    call: ToolCall,
+    tell = (found: string) => found,
+  ): Generator<Step, void, Finding | Error> {
     const finding = yield { thinking, call }
-    said.push(finding instanceof Error ? `That didn’t work: ${finding.message}.` : finding.text)
+    said.push(finding instanceof Error ? `That didn’t work: ${finding.message}.` : tell(finding.text))
   }
 
   for (const [, path = ''] of message.matchAll(ATTACHED))
-    yield* use('What was attached says more than I could guess.', read(path))
+    yield* use(
+      'What was attached says more than I could guess.',
+      read(path),
+      extname(path) === '.png' ? undefined : beginningOf,
+    )
   const [address] = ADDRESS.exec(words) ?? []
   if (address) yield* use('The address may answer this. I’ll have a look.', fetchPage(address))
   if (/\b(draw|chart|picture)\b/i.test(words))
     yield* use('A picture shows it faster than words.', draw(words))
-  if (/\b(write|note|save)\b/i.test(words)) yield* use('This should outlast our talk.', write(words))
+  if (/\b(write|note|save)\b|写下/i.test(words)) {
+    const path = join(workspace, 'note.md')
+    yield* use('This should outlast our talk.', write(path, words), () => `It is written down in ${path}`)
+  }
   return said.join('\n\n') || `You said: ${words}\n\n${HANDS}`
 }
 
@@ -55,7 +72,7 @@ function read(path: string): ToolCall {
     const content = readFileSync(path)
     if (extname(path) === '.png') return { text: 'That is a picture.', picture: content }
     if (!isUtf8(content)) throw new Error(`${basename(path)} is no text, and I have no skill for it`)
-    return { text: beginningOf(content.toString()) }
+    return { text: content.toString() }
   }
   return { name: 'read', input: { path }, run }
 }
@@ -66,7 +83,7 @@ function runPython(script: string, path: string): ToolCall {
   const run = () => {
     const { status, stdout, stderr } = runProgram(python, [script, path], { encoding: 'utf8' })
     if (status !== 0) throw new Error(stderr || 'there is no Python on this computer')
-    return { text: beginningOf(stdout) }
+    return { text: stdout }
   }
   return { name: 'exec', input: { command: `"${python}" "${script}" "${path}"` }, run }
 }
@@ -91,12 +108,12 @@ function draw(words: string): ToolCall {
   return { name: 'draw', input: { bars: lengths }, run }
 }
 
-function write(words: string): ToolCall {
-  const path = join(inRuntimeFolder('workspace'), 'note.md')
+function write(path: string, words: string): ToolCall {
+  const content = `${words}\n`
   const run = () => {
-    mkdirSync(inRuntimeFolder('workspace'), { recursive: true })
-    writeFileSync(path, `${words}\n`)
-    return { text: `It is written down in ${path}` }
+    mkdirSync(dirname(path), { recursive: true })
+    writeFileSync(path, content)
+    return { text: `Successfully wrote ${Buffer.byteLength(content)} bytes to ${path}` }
   }
-  return { name: 'write', input: { path, text: words }, run }
+  return { name: 'write', input: { path, content }, run }
 }
