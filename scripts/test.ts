@@ -9,8 +9,15 @@ export default async function test(): Promise<void> {
   await check()
   runTests('vitest', ['run'])
   await ensureChromium()
-  // Playwright builds the application first if it has changed.
-  runTests('playwright', ['test', '--config', 'e2e'], canIsolate() ? [] : inUserNamespace())
+  runWindowTests()
+}
+
+/**
+ * Runs the tests in real windows: all, or those whose paths contain one of the parts. Playwright builds the
+ * application first if it has changed.
+ */
+export function runWindowTests(...parts: string[]): void {
+  runTests('playwright', ['test', '--config', 'e2e', ...parts], canIsolate() ? [] : inUserNamespace())
 }
 
 /** Each test has a network of its own. Users other than root can create one only inside a user namespace. */

@@ -20,6 +20,7 @@ export function launchApplication(
 ): LaunchedApplication {
   const child = fork(service, [], {
     env,
+    execPath: env['KELVANE_SHELL_NODE'] ?? process.execPath,
     execArgv: ['--conditions=kelvane-shell'],
     stdio: ['ignore', output, output, 'ipc'],
   })

@@ -1,0 +1,56 @@
+import { spawn } from 'node:child_process'
+import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { homedir } from 'node:os'
+import { delimiter, join } from 'node:path'
+import { text } from 'node:stream/consumers'
+import { ensureChromium } from './browser'
+import { endOf, endWithScript } from './programs'
+import { runWindowTests } from './test'
+
+const TODAYS = '2026.9.6'
+/** Users may still have it, or a home folder that it has filled. */
+const EARLIER = '2026.3.28'
+/** Outside the repository, in whose own packages the runtime would find what it lacks. */
+const CACHE = join(homedir(), '.cache', 'kelvane-runtimes')
+
+/** Tries the application with the real agent runtime: an earlier version, and today's or the named one. */
+export default async function testRuntime([version = TODAYS]: string[]): Promise<void> {
+  await ensureChromium()
+  const folders = [await ensureRuntime(version), await ensureRuntime(EARLIER)]
+  process.env['KELVANE_RUNTIMES'] = folders.join(delimiter)
+  runWindowTests('runtime/')
+}
+
+/** Installs a version of the runtime, unless an earlier run has, and returns its folder. */
+async function ensureRuntime(version: string): Promise<string> {
+  const folder = join(CACHE, version)
+  if (existsSync(folder)) return folder
+  // Nobody sees what a broken installation lacks, so each begins anew. npm keeps what it has downloaded.
+  const unfinished = `${folder}-unfinished`
+  rmSync(unfinished, { recursive: true, force: true })
+  mkdirSync(unfinished, { recursive: true })
+  console.log(`Installing OpenClaw ${version} in ${CACHE}, which needs the internet and a minute or two …`)
+  const supported = await npm(unfinished, 'view', `openclaw@${version}`, 'engines.node')
+  // The runtime can't even be installed with an older Node.js.
+  const [oldest] = /\d[\d.]*/.exec(supported) ?? ['24']
+  await npm(unfinished, 'install', `node@^${oldest}`)
+  // Its own packages have to lie within its folder, as they do in the packaged application.
+  await npm(unfinished, 'install', '--install-strategy=shallow', `openclaw@${version}`)
+  renameSync(unfinished, folder)
+  return folder
+}
+
+/** Runs npm for a folder, with the Node.js that is installed there, and returns its output. */
+async function npm(folder: string, ...args: string[]): Promise<string> {
+  const programs = join(folder, 'node_modules', '.bin')
+  const child = spawn('npm', ['--prefix', folder, '--no-audit', '--no-fund', '--loglevel=error', ...args], {
+    env: { ...process.env, PATH: [programs, process.env['PATH']].join(delimiter) },
+    stdio: ['ignore', 'pipe', 'inherit'],
+    shell: process.platform === 'win32',
+  })
+  endWithScript(child)
+  const [output, code] = await Promise.all([text(child.stdout), endOf(child)])
+  if (code === 0) return output
+  console.error('The agent runtime could not be installed.')
+  process.exit(1)
+}
