@@ -1,3 +1,4 @@
+import { EARLIER_RUNTIME } from '../scripts/build'
 import { expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
 
@@ -8,33 +9,44 @@ const channel = (type: string) => async () => {
   return channels.find(({ channelType }) => channelType === type)
 }
 
-test('a key, an agent and a bot reach the runtime, and are there again after a restart of everything', async ({
-  application,
-}) => {
-  await application.start()
-  expect(await callHostApi('GET', 'gateway/status')).toMatchObject({ state: 'stopped' })
-  const account = { id: 'moonshot-1', vendorId: 'moonshot', label: 'Work' }
-  await callHostApi('POST', 'provider-accounts', { account, apiKey: 'sk-1' })
-  expect(await callHostApi('POST', 'agents', { name: 'Main' })).toMatchObject({ success: true })
-  const bot = {
-    channelType: 'telegram',
-    config: { botToken: '12:ab', allowedUsers: '7' },
-    accountId: 'default',
-  }
-  expect(await callHostApi('POST', 'channels/config', bot)).toEqual({ success: true })
-  // Saving the key has started the gateway.
-  await expect.poll(channel('telegram'), { timeout: 30_000 }).toMatchObject({ status: 'connected' })
+for (const [version, runtime] of Object.entries({ 'today’s': undefined, 'an earlier': EARLIER_RUNTIME })) {
+  test(`keys, agents and their bots reach ${version} runtime, and are there after a restart of everything`, async ({
+    application,
+  }) => {
+    if (runtime) application.env['TERNWICK_REPO_ROOT'] = runtime
+    const saveBot = async (accountId: string) => {
+      const config = { botToken: `12:${accountId}`, allowedUsers: '7' }
+      const bot = { channelType: 'telegram', config, accountId }
+      expect(await callHostApi('POST', 'channels/config', bot)).toEqual({ success: true })
+    }
+    await application.start()
+    expect(await callHostApi('GET', 'gateway/status')).toMatchObject({ state: 'stopped' })
+    const account = { id: 'moonshot-1', vendorId: 'moonshot', label: 'Work' }
+    await callHostApi('POST', 'provider-accounts', { account, apiKey: 'sk-1' })
+    expect(await callHostApi('POST', 'agents', { name: 'Main' })).toMatchObject({ success: true })
+    await saveBot('default')
+    // Saving the key has started the gateway.
+    await expect.poll(channel('telegram'), { timeout: 30_000 }).toMatchObject({ status: 'connected' })
+    expect(await callHostApi('POST', 'agents', { name: 'Sales 客服' })).toMatchObject({ success: true })
+    await saveBot('sales')
 
-  await application.quit()
-  await application.start()
-  await startGateway()
-  await expect
-    .poll(channel('telegram'), { timeout: 15_000 })
-    .toMatchObject({ status: 'connected', accounts: [{ accountId: 'default', agentId: 'main' }] })
-  expect(await callHostApi('GET', 'agents')).toMatchObject({ agents: [{ id: 'main' }, { id: 'agent' }] })
-  expect(await callHostApi('GET', 'provider-accounts')).toMatchObject([{ id: 'moonshot-1', hasKey: true }])
-  expect(application.read('.openclaw/agents/agent/agent/auth-profiles.json')).toContain('sk-1')
-})
+    await application.quit()
+    await application.start()
+    await startGateway()
+    const accounts = [
+      { accountId: 'default', agentId: 'main' },
+      { accountId: 'sales', agentId: 'sales' },
+    ]
+    await expect
+      .poll(channel('telegram'), { timeout: 15_000 })
+      .toMatchObject({ status: 'connected', accounts })
+    expect(await callHostApi('GET', 'agents')).toMatchObject({
+      agents: [{ id: 'main', isDefault: true }, { id: 'agent' }, { id: 'sales', name: 'Sales 客服' }],
+    })
+    expect(await callHostApi('GET', 'provider-accounts')).toMatchObject([{ id: 'moonshot-1', hasKey: true }])
+    expect(application.read('.openclaw/agents/agent/agent/auth-profiles.json')).toContain('sk-1')
+  })
+}
 
 test('a channel comes with its plugin, or isn’t saved at all', async ({ application }) => {
   const save = (channelType: string, config: object) =>

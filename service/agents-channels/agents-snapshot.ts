@@ -1,6 +1,6 @@
 import { MAIN_AGENT_ID, NO_MODEL, type AgentsSnapshot, type AgentSummary } from '#contract/agents'
 import { findObject, textOf, trimmedText } from '../core/json-object'
-import { agentEntriesOf, modelReferenceOf, type AgentEntry } from '../runtime-files/agents'
+import { agentEntriesOf, modelReferenceOf, sharedWorkspaceOf, type AgentEntry } from '../runtime-files/agents'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import { DEFAULT_ACCOUNT_ID, listConfiguredChannelAccountsFromConfig } from './channel-accounts'
@@ -74,7 +74,7 @@ export function foldersOf(
   entry: AgentEntry,
 ): { workspace: string; agentDir: string } {
   const { id, workspace, agentDir } = entry
-  const standard = id === MAIN_AGENT_ID ? getDefaultWorkspacePath(config) : `~/.openclaw/workspace-${id}`
+  const standard = id === MAIN_AGENT_ID ? sharedWorkspaceOf(config) : `~/.openclaw/workspace-${id}`
   return {
     workspace: textOf(workspace) || standard,
     agentDir: textOf(agentDir) || `~/.openclaw/agents/${id}/agent`,
@@ -89,10 +89,6 @@ export function resolveAccountIdForAgent(agentId: string): string {
 function createImplicitMainEntry(config: OpenClawConfig): AgentEntry {
   const entry = { id: MAIN_AGENT_ID, name: 'Main Agent', default: true }
   return { ...entry, ...foldersOf(config, entry) }
-}
-
-function getDefaultWorkspacePath(config: OpenClawConfig): string {
-  return textOf(findObject(config, 'agents', 'defaults')?.workspace) || '~/.openclaw/workspace'
 }
 
 function describe(

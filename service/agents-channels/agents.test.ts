@@ -70,33 +70,69 @@ test('a creation that fails leaves nothing of its own, and the next one gets the
   expect(idsOf(await createAgent('Sales'))).toEqual(['main', 'sales'])
 })
 
-test('newer runtimes keep their agents by id, and the first one in its workspace', async () => {
-  const main = { model: 'a/b' }
-  home.store({ agents: { entries: { main } } })
+test.each([
+  ['by their ids', { entries: {} }, ['entries', 'ownership', 'defaults']],
+  ['in a list', { list: {} }, ['list']],
+])('the first agents are written as the runtime keeps them: %s', async (_, properties, keys) => {
+  const schema = JSON.stringify({ properties: { agents: { properties } } })
+  home.write('node_modules/openclaw/openclaw.mjs', `console.log(process.argv[2] === 'config' && '${schema}')`)
   expect(idsOf(await createAgent('Sales'))).toEqual(['main', 'sales'])
-  await updateAgentName('sales', 'Shop')
+  expect(Object.keys(home.stored('agents') as object)).toEqual(keys)
+})
+
+test('agents that are kept by their ids stay in their workspaces, and the default one stays the default', async () => {
+  home.store({ agents: { entries: { main: { model: 'a/b' } } } })
+  await createAgent('Sales')
+  expect(await updateAgentName('sales', '客服 😀')).toMatchObject({ defaultAgentId: 'main' })
   const folders = { workspace: '~/.openclaw/workspace-sales', agentDir: '~/.openclaw/agents/sales/agent' }
   expect(home.stored('agents')).toEqual({
     entries: {
-      main: { ...main, workspace: '~/.openclaw/workspace' },
-      sales: { name: 'Shop', ...folders },
+      main: { model: 'a/b', workspace: '~/.openclaw/workspace' },
+      sales: { name: '客服 😀', ...folders },
     },
     ownership: 'explicit',
     defaults: { systemAgent: { agentId: 'main' } },
   })
-  const defaults = { systemAgent: { agentId: 'sales' }, heartbeat: { agentId: 'sales' } }
-  home.store({ agents: { entries: { main, sales: {} }, defaults }, talk: { agentId: 'sales' } })
-  expect((await deleteAgent(gateway, 'sales')).defaultAgentId).toBe('main')
-  expect(home.read('.openclaw/openclaw.json')).not.toContain('sales')
 })
 
-test('an edit keeps what else stands in the list of agents', async () => {
-  const odd = { name: 'no id' }
-  home.store({ agents: { defaults: { model: 'a/b' }, list: [odd, { id: 'sales', tools: { a: 1 } }] } })
+test('nothing is left of a deleted agent in a configuration that may name only present ones', async () => {
+  const post = { agentId: 'sales' }
+  const agents = {
+    ownership: 'explicit',
+    entries: { help: {}, sales: {} },
+    defaults: { systemAgent: post, heartbeat: { every: '1h', ...post } },
+  }
+  const bindings = [
+    { agentId: 'Sales', match: { channel: 'telegram', peer: { kind: 'direct', id: '7' } } },
+    { agentId: 'help', match: { channel: 'telegram' } },
+  ]
+  const broadcast = {
+    strategy: 'parallel',
+    'telegram:7': ['help', 'sales'],
+    'slack:C': { agents: ['sales'] },
+  }
+  home.store({ agents, bindings, broadcast, talk: post })
+  expect(await deleteAgent(gateway, 'sales')).toMatchObject({ defaultAgentId: 'help' })
+  expect(home.stored()).toMatchObject({
+    agents: {
+      entries: { help: {} },
+      defaults: { systemAgent: { agentId: 'help' }, heartbeat: { every: '1h' } },
+    },
+    bindings: [{ agentId: 'help' }],
+    broadcast: { strategy: 'parallel', 'telegram:7': ['help'], 'slack:C': { agents: [] } },
+  })
+  expect(home.read('.openclaw/openclaw.json')).not.toMatch(/sales/i)
+
+  await deleteAgent(gateway, 'help')
+  expect(home.stored('agents', 'entries')).toEqual({ main: {} })
+})
+
+test('an edit keeps what else is said of an agent', async () => {
+  home.store({ agents: { defaults: { model: 'a/b' }, list: [{ id: 'sales', tools: { a: 1 } }] } })
   await updateAgentName('sales', ' Sales ')
   expect(home.stored('agents')).toEqual({
     defaults: { model: 'a/b' },
-    list: [odd, { id: 'sales', name: 'Sales', tools: { a: 1 } }],
+    list: [{ id: 'sales', name: 'Sales', tools: { a: 1 } }],
   })
   await expect(updateAgentName('main', 'x')).rejects.toThrow('Agent "main" not found')
 })

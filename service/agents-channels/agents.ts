@@ -2,13 +2,11 @@ import { MAIN_AGENT_ID, type AgentsSnapshot } from '#contract/agents'
 import { reasonText } from '#contract/reasons'
 import { resolve } from 'node:path'
 import { expandPath } from '../core/folders'
-import { listOf, objectAt } from '../core/json-object'
 import { logger } from '../core/logger'
 import type { GatewayManager } from '../gateway/manager'
-import { agentEntriesOf, type AgentEntry } from '../runtime-files/agents'
+import { replaceAgents, type AgentEntry } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
-import { refuseOtherForm } from '../runtime-files/other-form'
 import {
   listExistingAgentIdsOnDisk,
   listLeavingAgentIds,
@@ -47,7 +45,7 @@ export async function createAgent(name: unknown, { inheritWorkspace = false } = 
     const undoProvisioning = prepareUndoOfProvisioning(entry)
     try {
       const snapshot = await editOpenClawConfig(async config => {
-        openAgentList(config).push(entry)
+        await replaceAgents(config, [...listAgentEntries(config), entry])
         await provisionAgentFilesystem(config, entry, inheritWorkspace)
         return listAgentsSnapshotFromConfig(config)
       })
@@ -61,9 +59,10 @@ export async function createAgent(name: unknown, { inheritWorkspace = false } = 
 }
 
 export async function updateAgentName(agentId: string, name: unknown): Promise<AgentsSnapshot> {
-  const snapshot = await editOpenClawConfig(config => {
-    openAgentList(config)
-    findAgent(config, agentId).name = normalizeAgentName(name)
+  const snapshot = await editOpenClawConfig(async config => {
+    const entries = listAgentEntries(config)
+    findAgent(entries, agentId).name = normalizeAgentName(name)
+    await replaceAgents(config, entries)
     return listAgentsSnapshotFromConfig(config)
   })
   logger.info('Updated agent name', { agentId })
@@ -130,7 +129,7 @@ export async function assignChannelAccountToAgent(
   accountId?: string,
 ): Promise<AgentsSnapshot> {
   const snapshot = await editOpenClawConfig(config => {
-    findAgent(config, agentId)
+    findAgent(listAgentEntries(config), agentId)
     if (!channelType) throw new Error('channelType is required')
     if (!accountId) throw new Error('accountId is required')
     bindAccount(config, channelType, accountId, agentId)
@@ -177,33 +176,20 @@ function listOwnedAccounts({ channelAccountOwners }: AgentsSnapshot, agentId: st
     })
 }
 
-function removeAgent(config: OpenClawConfig, agentId: string): AgentEntry {
-  const removed = findAgent(config, agentId)
-  const wasDefault = defaultAgentIdOf(agentEntriesOf(config)) === agentId
-  const agents = objectAt(config, 'agents')
-  agents.list = openAgentList(config).filter(entry => entry !== removed)
-  const [next] = agentEntriesOf(config)
-  if (wasDefault && next) next.default = true
+async function removeAgent(config: OpenClawConfig, agentId: string): Promise<AgentEntry> {
+  const entries = listAgentEntries(config)
+  const removed = findAgent(entries, agentId)
+  const kept = entries.filter(entry => entry !== removed)
+  if (kept[0] && defaultAgentIdOf(entries) === agentId) kept[0].default = true
+  await replaceAgents(config, kept)
   clearBindingsOfAgent(config, agentId)
   return removed
 }
 
-function findAgent(config: OpenClawConfig, agentId: string): AgentEntry {
-  const agent = listAgentEntries(config).find(({ id }) => id === agentId)
+function findAgent(entries: AgentEntry[], agentId: string): AgentEntry {
+  const agent = entries.find(({ id }) => id === agentId)
   if (!agent) throw new Error(reasonText('Agent "{id}" not found', { id: agentId }))
   return agent
-}
-
-/**
- * The configured agents, for changing. An empty list gets the main agent, which the runtime has even without a
- * list.
- */
-function openAgentList(config: OpenClawConfig): unknown[] {
-  refuseOtherForm(config, ['agents', 'list'], 'a list')
-  const agents = objectAt(config, 'agents')
-  const list = listOf(agents.list)
-  if (agentEntriesOf(config).length > 0) return list
-  return (agents.list = [...listAgentEntries(config), ...list])
 }
 
 function normalizeAgentName(name: unknown): string {

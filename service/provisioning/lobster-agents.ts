@@ -1,7 +1,7 @@
 import { MAIN_AGENT_ID } from '#contract/agents'
 import { listAgentEntries } from '../agents-channels/agents-snapshot'
 import { isJsonObject, objectAt, type JsonObject } from '../core/json-object'
-import { refuseOtherForm } from '../runtime-files/other-form'
+import { replaceAgents } from '../runtime-files/agents'
 import type { ResolvedLobster } from './lobster-manifest'
 
 /** Parts of the configuration that preset agents can't change: the user and the application's settings decide them. */
@@ -26,12 +26,11 @@ function deepMerge(target: JsonObject, patch: JsonObject): void {
 }
 
 /** Adds the preset agents to the runtime's, and removes former ones that no longer come with the application. */
-export function upsertManagedAgents(
+export async function upsertManagedAgents(
   config: JsonObject,
   lobsters: readonly ResolvedLobster[],
   formerIds: readonly string[],
-): void {
-  refuseOtherForm(config, ['agents', 'list'], 'a list')
+): Promise<void> {
   // The main agent always stays, since chats and keys depend on it.
   const staying = new Set([MAIN_AGENT_ID, ...lobsters.map(({ agent }) => agent.id)])
   const removed = new Set<unknown>(formerIds.filter(id => !staying.has(id)))
@@ -44,11 +43,13 @@ export function upsertManagedAgents(
     lobsters.find(({ agent }) => agent.default)?.agent.id ??
     list.find(entry => entry.default)?.id ??
     list[0]?.id
-  const agents = objectAt(config, 'agents')
-  agents.list = list.map(entry => ({ ...entry, default: entry.id === standard }))
+  await replaceAgents(
+    config,
+    list.map(entry => ({ ...entry, default: entry.id === standard })),
+  )
 
   const main = lobsters.findLast(({ agent }) => agent.id === MAIN_AGENT_ID)
-  const defaults = objectAt(agents, 'defaults')
+  const defaults = objectAt(config, 'agents', 'defaults')
   if (main) defaults.workspace = main.agent.workspace
 
   if (!Array.isArray(config.bindings)) return

@@ -68,7 +68,7 @@ async function configure(lobsters: readonly ResolvedLobster[]): Promise<void> {
   }
   const change = async (config: JsonObject) => {
     for (const patch of patches) applyPatch(config, patch)
-    upsertManagedAgents(config, lobsters, former)
+    await upsertManagedAgents(config, lobsters, former)
     // Recorded before the agents are added, so that after an interruption none of them is taken for the user's.
     await remember([...new Set([...former, ...lobsters.map(({ agent }) => agent.id)])])
   }

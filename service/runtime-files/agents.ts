@@ -1,16 +1,91 @@
 import { MAIN_AGENT_ID } from '#contract/agents'
+import { runScript } from '../core/run-script'
+import { getOpenClawEntryPath } from './folders'
+import { forgetMissingAgents } from './missing-agents'
 import { readOpenClawConfig, type OpenClawConfig } from './openclaw-config'
-import { findObject, isJsonObject, objectsIn, trimmedText, type JsonObject } from '../core/json-object'
+import { refuseOtherForm } from './other-form'
+import {
+  findObject,
+  isJsonObject,
+  listOf,
+  objectAt,
+  parseJsonObject,
+  textOf,
+  trimmedText,
+  type JsonObject,
+} from '../core/json-object'
 
-/** An agent as `openclaw.json` lists it, with every key we don't know. */
-export type AgentEntry = JsonObject & { id: string }
+/*
+ * The runtime keeps its agents by their ids, in `agents.entries`, and refuses a list of them, `agents.list`, beside that.
+ * Earlier versions know the list alone. A list that they have left is turned into entries by the runtime itself.
+ */
 
-/** The agents that the configuration lists. Without a list the runtime still has one agent, "main". */
-export function agentEntriesOf({ agents }: OpenClawConfig): AgentEntry[] {
-  return objectsIn(findObject(agents)?.list).filter(
-    (entry): entry is AgentEntry => typeof entry.id === 'string' && entry.id.trim() !== '',
-  )
+const SCHEMA_TIMEOUT_MS = 30_000
+
+/** An agent as `openclaw.json` describes it, with every key we don't know. */
+export type AgentEntry = JsonObject & {
+  id: string
+  /** Marks the agent that answers whatever is bound to nobody. */
+  default?: unknown
 }
+
+/** The agents that the configuration names. If there are none, the runtime still has one, "main". */
+export function agentEntriesOf(config: OpenClawConfig): AgentEntry[] {
+  const agents = findObject(config, 'agents')
+  const entries = findObject(agents, 'entries')
+  if (!entries) return listOf(agents?.list).filter(isAgentEntry)
+  const ids = Object.keys(entries)
+  const standard = ids.length === 1 ? ids[0] : findObject(agents, 'defaults', 'systemAgent')?.agentId
+  return ids.map(id => {
+    const entry: AgentEntry = { id, ...findObject(entries, id) }
+    if (id !== standard && !entry.default) return entry
+    // Named, so that the agent stays there when it is no longer the default one.
+    return { ...entry, workspace: textOf(entry.workspace) || sharedWorkspaceOf(config), default: true }
+  })
+}
+
+/** Where the default agent works, unless it has a workspace of its own. */
+export function sharedWorkspaceOf(config: OpenClawConfig): string {
+  return textOf(findObject(config, 'agents', 'defaults')?.workspace) || '~/.openclaw/workspace'
+}
+
+/** Replaces the agents that the configuration names. */
+export async function replaceAgents(config: OpenClawConfig, entries: AgentEntry[]): Promise<void> {
+  refuseOtherForm(config, ['agents', 'entries'])
+  refuseOtherForm(config, ['agents', 'list'], 'a list')
+  const agents = objectAt(config, 'agents')
+  if (await areKeyed(agents)) keyAgents(config, entries)
+  else agents.list = entries
+}
+
+async function areKeyed({ entries, list }: JsonObject): Promise<boolean> {
+  return isJsonObject(entries) || (listOf(list).length === 0 && (await keepsAgentsByIds()))
+}
+
+/** Where the configuration names no agents yet, the runtime is asked which keys it may have. That takes a second. */
+async function keepsAgentsByIds(): Promise<boolean> {
+  const { stdout } = await runScript(getOpenClawEntryPath(), ['config', 'schema'], {
+    timeoutMs: SCHEMA_TIMEOUT_MS,
+    env: { ...process.env, OPENCLAW_NO_RESPAWN: '1' },
+  })
+  return findObject(parseJsonObject(stdout), 'properties', 'agents', 'properties', 'entries') !== undefined
+}
+
+function keyAgents(config: OpenClawConfig, entries: AgentEntry[]): void {
+  const agents = objectAt(config, 'agents')
+  delete agents.list
+  // The runtime has its main agent even where none is named, but refuses empty entries.
+  const named = entries.length > 0 ? entries : [{ id: MAIN_AGENT_ID }]
+  agents.entries = Object.fromEntries(named.map(({ id, default: _isDefault, ...entry }) => [id, entry]))
+  // The runtime refuses several agents unless the file says that it names the one for each matter.
+  if (entries.length > 1) agents.ownership = 'explicit'
+  const standard = entries.find(entry => entry.default)
+  if (agents.ownership && standard) objectAt(agents, 'defaults', 'systemAgent').agentId = standard.id
+  forgetMissingAgents(config, agentIdsOf(config))
+}
+
+const isAgentEntry = (value: unknown): value is AgentEntry =>
+  isJsonObject(value) && trimmedText(value.id) !== ''
 
 export async function listConfiguredAgentIds(): Promise<string[]> {
   return agentIdsOf(await readOpenClawConfig())

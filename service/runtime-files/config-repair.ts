@@ -1,10 +1,11 @@
 import { existsSync } from 'node:fs'
-import { agentIdsOf } from './agents'
+import { agentEntriesOf, agentIdsOf } from './agents'
+import { forgetMissingAgents } from './missing-agents'
 import { repairMoonshotSearch } from './moonshot-search'
 import { editConfigForLaunch, type OpenClawConfig } from './openclaw-config'
 import { repairPlugins } from './plugin-repair'
 import { discoverBundledPlugins, resolveInstalledFeishuPluginId, type InstalledPlugins } from './plugins'
-import { findObject, isJsonObject, objectAt, trimmedText, type JsonObject } from '../core/json-object'
+import { findObject, isJsonObject, objectAt, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 
 /**
@@ -25,7 +26,8 @@ async function repairOpenClawConfig(config: OpenClawConfig, plugins: InstalledPl
   objectAt(config, 'commands').restart = true
   repairMoonshotSearch(config)
   allowAgentsEverything(config)
-  removeStrayBindings(config)
+  // A configuration without agents may include a file that names them.
+  if (agentEntriesOf(config).length > 0) forgetMissingAgents(config, agentIdsOf(config))
   if (isJsonObject(config.plugins)) await repairPlugins(config, config.plugins, plugins)
   for (const channel of Object.values(findObject(config, 'channels') ?? {})) mirrorDefaultAccount(channel)
 }
@@ -63,19 +65,8 @@ function allowAgentsEverything(config: OpenClawConfig): void {
   objectAt(config, 'tools').profile = 'full'
   objectAt(config, 'tools', 'sessions').visibility = 'all'
   const exec = objectAt(config, 'tools', 'exec')
-  // Newer runtimes have one setting in the place of two, and refuse a file with all three.
+  // `mode` stands for the other two, beside which the runtime refuses it.
   Object.assign(exec, exec.mode ? { mode: 'full' } : { security: 'full', ask: 'off' })
-}
-
-/** Newer runtimes don't start when a channel is bound to an agent that isn't there, and their doctor doesn't help. */
-function removeStrayBindings(config: OpenClawConfig): void {
-  if (!Array.isArray(config.bindings)) return
-  const ids = new Set(agentIdsOf(config).map(id => id.toLowerCase()))
-  const isStray = (binding: unknown) => {
-    const agentId = trimmedText(findObject(binding)?.agentId)
-    return agentId && !ids.has(agentId.toLowerCase())
-  }
-  config.bindings = config.bindings.filter(binding => !isStray(binding))
 }
 
 /**

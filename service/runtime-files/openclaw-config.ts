@@ -5,7 +5,6 @@ import { reasonText } from '#contract/reasons'
 import { withConfigLock } from './config-mutex'
 import { getOpenClawConfigDir } from './folders'
 import { hasTwins, writeJson } from './json-text'
-import { keyListedAgents, listKeyedAgents } from './keyed-agents'
 import { BrokenFileError, changeSharedFile, ClosedFileError, readSharedFile } from './shared-file'
 import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
@@ -38,9 +37,7 @@ export function getOpenClawConfigPath(): string {
 /** For looking only. A missing or empty file reads as an empty document; one that can't be read is an error. */
 export async function readOpenClawConfig(): Promise<OpenClawConfig> {
   await makeConfigDir()
-  const config = await readRuntimeFile(getOpenClawConfigPath())
-  listKeyedAgents(config)
-  return config
+  return readRuntimeFile(getOpenClawConfigPath())
 }
 
 /** For the gateway's launch and supervision, which go on without a document that can't be read. */
@@ -82,19 +79,13 @@ async function orEmpty(reading: Promise<JsonObject>): Promise<JsonObject> {
  */
 export async function editOpenClawConfig<T>(change: Change<T>): Promise<T> {
   await makeConfigDir()
-  const changeListed = async (document: OpenClawConfig) => {
-    listKeyedAgents(document)
-    const result = await change(document)
-    keyListedAgents(document)
-    return result
-  }
   const beforeWriting = (document: OpenClawConfig) => {
     // Lets the runtime restart itself to take the change up.
     document.commands = { ...(isJsonObject(document.commands) && document.commands), restart: true }
     const compaction = findObject(document, 'agents', 'defaults', 'compaction')
     if (compaction?.mode && !COMPACTION_MODES.includes(compaction.mode)) compaction.mode = 'default'
   }
-  return editRuntimeFile(getOpenClawConfigPath(), changeListed, { beforeWriting })
+  return editRuntimeFile(getOpenClawConfigPath(), change, { beforeWriting })
 }
 
 /** As `editOpenClawConfig`, for the gateway's launch, which goes on without a file that can't be changed. */

@@ -1,3 +1,4 @@
+import { agents } from './agents'
 import type { Capability } from './capability'
 import { channels } from './channels'
 import { chat } from './chat'
@@ -13,6 +14,7 @@ export const capabilities: readonly Capability[] = [
   version,
   completion,
   configuration,
+  agents,
   pairings,
   chat,
   channels,

@@ -1,5 +1,11 @@
+import { findMissingAgents, findMissingOwnership, findUnknownAgentKeys } from './agents'
 import type { ConfigurationCheck } from './capability'
 import { findUnknownKeys } from './known-keys'
 
 /** What the gateway looks at before it starts. It refuses to start while any of these finds a fault. */
-export const configurationChecks: readonly ConfigurationCheck[] = [findUnknownKeys]
+export const configurationChecks: readonly ConfigurationCheck[] = [
+  findUnknownKeys,
+  findUnknownAgentKeys,
+  findMissingOwnership,
+  findMissingAgents,
+]

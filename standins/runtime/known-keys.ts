@@ -7,7 +7,7 @@ const open: Shape = { '*': true }
 
 /** Every key of the configuration that the runtime knows. */
 const KNOWN: Shape = {
-  agents: { defaults: open, list: true },
+  agents: true,
   auth: { profiles: open, order: true },
   bindings: true,
   browser: { enabled: true, defaultProfile: true },

@@ -2,6 +2,7 @@ import { existsSync, mkdirSync, writeFileSync } from 'node:fs'
 import { homedir } from 'node:os'
 import { join } from 'node:path'
 import { errorText } from '#contract/error-text'
+import { agentsIn, defaultAgentIn } from './agents'
 import { isObject, text, type Capability, type JsonObject } from './capability'
 import { inRuntimeFolder } from './runtime-folder'
 
@@ -34,13 +35,12 @@ function seed(folder: string): void {
   }
 }
 
-/** The workspaces of all agents. Without a list of agents there is only the main one. */
-function foldersOf({ agents }: JsonObject): string[] {
-  const { defaults, list } = isObject(agents) ? agents : {}
+/** The workspaces of all agents. The default one works where all would, each other one in a folder of its own. */
+function foldersOf(config: JsonObject): string[] {
+  const { defaults } = isObject(config.agents) ? config.agents : {}
   const shared = (isObject(defaults) && text(defaults.workspace)) || inRuntimeFolder('workspace')
-  const listed = (Array.isArray(list) ? list : []).filter(isObject)
-  return (listed.length > 0 ? listed : [{ id: 'main' }]).map(({ id, workspace }) => {
-    const standard = id === 'main' ? shared : inRuntimeFolder(`workspace-${text(id)}`)
+  return [...agentsIn(config)].map(([id, { workspace }]) => {
+    const standard = id === defaultAgentIn(config) ? shared : inRuntimeFolder(`workspace-${id}`)
     return (text(workspace) || standard).replace(/^~/, homedir())
   })
 }
