@@ -7,7 +7,7 @@ import {
   createAgent,
   deleteAgent,
   removeChannelFromAgent,
-  removeWorkspacesOfDeletedAgents,
+  removeFoldersOfDeletedAgents,
   updateAgentName,
 } from './agents'
 import { listAgentsSnapshot } from './agents-snapshot'
@@ -196,8 +196,10 @@ test('a workspace is deleted only when no gateway works in it, and no other agen
 
   const heir = { id: 'heir', workspace: '~/.openclaw/workspace-help' }
   home.store({ agents: { list: [{ id: 'main' }, heir, { id: 'sales-2' }] } })
-  await removeWorkspacesOfDeletedAgents()
+  home.write('.openclaw/agents/sales/agent/openclaw-agent.sqlite', 'written by the gateway as it ended')
+  await removeFoldersOfDeletedAgents()
   expect(workspaces()).toEqual(['workspace-help', 'workspace-sales-2'])
+  expect(existsSync(home.at('.openclaw/agents/sales'))).toBe(false)
 })
 
 test('folders outside the runtime’s are nobody’s to delete', async () => {

@@ -79,7 +79,7 @@ export async function deleteAgent(
 ): Promise<AgentsSnapshot> {
   await deleteAgentConfig(agentId)
   if (gateway.getStatus().state === 'stopped') {
-    await removeWorkspacesOfDeletedAgents()
+    await removeFoldersOfDeletedAgents()
   } else {
     gateway
       .restart(`deleting agent "${agentId}"`)
@@ -89,16 +89,19 @@ export async function deleteAgent(
 }
 
 /** Called while no gateway runs. */
-export async function removeWorkspacesOfDeletedAgents(): Promise<void> {
+export async function removeFoldersOfDeletedAgents(): Promise<void> {
   await withConfigLock(async () => {
     const leaving = await listLeavingAgentIds()
     if (leaving.length === 0) return
     // Another agent may share the workspace, and somebody may have written the deleted one down again.
     const config = await readOpenClawConfig()
-    const used = listAgentEntries(config).map(entry =>
-      resolve(expandPath(foldersOf(config, entry).workspace)),
-    )
-    for (const id of leaving) if (!used.includes(workspaceOf(id))) await removeAgentWorkspaceDirectory({ id })
+    const agents = listAgentEntries(config)
+    const used = agents.map(entry => resolve(expandPath(foldersOf(config, entry).workspace)))
+    for (const id of leaving) {
+      // The gateway may have written there until it ended, and on Windows nobody deletes what it has open.
+      if (!agents.some(agent => agent.id === id)) await removeAgentRuntimeDirectory(id)
+      if (!used.includes(workspaceOf(id))) await removeAgentWorkspaceDirectory({ id })
+    }
   })
 }
 

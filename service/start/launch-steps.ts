@@ -1,4 +1,4 @@
-import { removeWorkspacesOfDeletedAgents } from '../agents-channels/agents'
+import { removeFoldersOfDeletedAgents } from '../agents-channels/agents'
 import { syncProxyConfigToOpenClaw } from '../agents-channels/openclaw-proxy'
 import {
   ensureConfiguredPluginsUpgraded,
@@ -28,7 +28,7 @@ export const LAUNCH_STEPS: LaunchStep[] = [
   optional('Failed to sync session idle minutes to openclaw.json:', syncSessionIdleMinutesToOpenClaw),
   // Without it, the gateway has the keys of its last launch.
   optional('Failed to give the runtime the keys of all accounts:', syncAllProviderAuthToRuntime),
-  optional('Failed to delete the workspaces of deleted agents:', removeWorkspacesOfDeletedAgents),
+  optional('Failed to delete the folders of deleted agents:', removeFoldersOfDeletedAgents),
 ]
 
 /** A step whose failure is only logged, because the gateway can start without it. */
