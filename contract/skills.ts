@@ -17,11 +17,16 @@ export interface ClawHubInstalledSkill {
 /** A skill's entry in the agent runtime's configuration: `enabled`, `apiKey`, `env` and fields of the runtime's own. */
 export type SkillConfigEntry = Record<string, unknown>
 
-/** Changes to a skill's entry. A missing field leaves the entry as it is; a blank one removes the stored value. */
-export interface SkillConfigUpdate {
-  apiKey?: string
+export interface SkillForm {
+  apiKey: string
   /** Environment variables for the skill. */
-  env?: Record<string, string>
+  env: Record<string, string>
+}
+
+/** Changes to a skill's entry. A missing field leaves the entry as it is; a blank one removes the stored value. */
+export interface SkillConfigUpdate extends Partial<SkillForm> {
+  /** What the form was filled in with. What is the same there stays as it is now in the entry. */
+  shown?: SkillForm
 }
 
 /** A search service that agents use through a skill. `keyPreview` shows enough of its key to recognise it. */

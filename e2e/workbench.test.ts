@@ -443,11 +443,20 @@ test('skills are installed, given a key, switched together and removed', async (
   await button(page, 'Dismiss').click()
   await expect(page.getByText('Failed to Save Configuration')).toBeHidden()
   writeFileSync(path, config)
-  await button(page, 'Save Configuration').click()
-  await expect(page.getByText('Configuration Saved')).toBeVisible()
-  expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
-    skills: { entries: { 'parcel-tracking': { apiKey: 'key-1', env: { BASE: 'parcels.test' } } } },
-  })
+  const save = async () => {
+    await button(page, 'Save Configuration').click()
+    await expect(page.getByText('Configuration Saved')).toBeVisible()
+    await expect(page.getByText('Configuration Saved')).toBeHidden()
+    return JSON.parse(readFileSync(path, 'utf8'))
+  }
+  const saved = await save()
+  const { 'parcel-tracking': entry } = saved.skills.entries
+  expect(entry).toMatchObject({ apiKey: 'key-1', env: { BASE: 'parcels.test' } })
+  // The user goes on by hand, beside the open form.
+  entry.env = { BASE: 'eu.parcels.test', REGION: '华东📦' }
+  writeFileSync(path, JSON.stringify(saved))
+  await field(page, 'API Key').fill('key-2')
+  expect((await save()).skills.entries['parcel-tracking']).toEqual({ ...entry, apiKey: 'key-2' })
   await button(page, 'Uninstall').click()
   await expect(page.getByText(/Its folder will be deleted/)).toBeVisible()
   await page.keyboard.press('Escape')

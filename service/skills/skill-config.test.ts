@@ -33,6 +33,18 @@ test('a form saves only the texts that it shows, and leaves what else the user w
   })
 })
 
+test('what somebody has written since the form was filled in stays', async () => {
+  const env = { HAND: '华东📦', CHANGED: 'by hand', KEPT: '1', EDITED: 'by hand', REMOVED: 'by hand' }
+  home.store({ skills: { entries: { a: { apiKey: 'by hand', env } } } })
+  const shown = { apiKey: 'old', env: { CHANGED: '1', KEPT: '1', EDITED: '1', REMOVED: '1', GONE: '1' } }
+  const form = { apiKey: 'old', env: { CHANGED: '1', KEPT: '1', EDITED: '2', GONE: '1', NEW: '3' } }
+  await updateSkillConfig('a', { ...form, shown })
+  expect(home.stored('skills', 'entries', 'a')).toEqual({
+    apiKey: 'by hand',
+    env: { HAND: '华东📦', CHANGED: 'by hand', KEPT: '1', EDITED: '2', NEW: '3' },
+  })
+})
+
 test('a skill without a name, or a configuration that is broken, is refused; nothing is written', async () => {
   for (const [key, text] of [
     [undefined, '{"a":1}'],

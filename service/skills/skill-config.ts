@@ -14,6 +14,8 @@ import { editRuntimeFile, getOpenClawConfigPath, readOpenClawConfig } from '../r
 import { refuseOtherForm } from '../runtime-files/other-form'
 
 type Outcome = { success: true } | { success: false; error: string }
+/** The fields may have any type, as a request sent them. */
+type SkillRequest = { readonly [F in keyof SkillConfigUpdate]?: unknown }
 
 /** The settings of each skill in the agent runtime's configuration. */
 export async function getAllSkillConfigs(): Promise<Record<string, SkillConfigEntry>> {
@@ -27,15 +29,12 @@ export async function getSkillConfig(skillKey: string): Promise<SkillConfigEntry
   return ownValue(await getAllSkillConfigs(), skillKey)
 }
 
-/** Changes a skill's key and its environment variables. The arguments may have any type, as a request sent them. */
-export async function updateSkillConfig(
-  skillKey: unknown,
-  { apiKey, env }: { readonly [F in keyof SkillConfigUpdate]?: unknown },
-): Promise<Outcome> {
+/** Changes a skill's key and its environment variables. */
+export async function updateSkillConfig(skillKey: unknown, update: SkillRequest): Promise<Outcome> {
   try {
     const key = textOf(skillKey)
     if (!key.trim()) throw new Error('skillKey is required')
-    await editSkills(entryOf => change(entryOf(key), apiKey, env))
+    await editSkills(entryOf => change(entryOf(key), update))
     return { success: true }
   } catch (error) {
     logger.error('Failed to update skill config:', error)
@@ -57,16 +56,20 @@ async function editSkills(edit: (entryOf: (skillKey: string) => SkillConfigEntry
   })
 }
 
-/** The form shows only texts, and without the blanks around them: whatever else is stored stays. */
-function change(entry: SkillConfigEntry, apiKey: unknown, env: unknown): void {
-  if (typeof apiKey === 'string') setText(entry, 'apiKey', apiKey)
+/**
+ * The form shows only texts, and without the blanks around them: whatever else is stored stays. So does what was written
+ * into the entry since the form was filled in.
+ */
+function change(entry: SkillConfigEntry, { apiKey, env, shown }: SkillRequest): void {
+  if (typeof apiKey === 'string' && apiKey !== findObject(shown)?.apiKey) setText(entry, 'apiKey', apiKey)
   if (!isJsonObject(env)) return
   const sent = Object.entries(env).map(([name, value]) => [name.trim(), textOf(value)] as const)
   const variables = objectAt(entry, 'env')
-  for (const [name, value] of Object.entries(variables)) {
-    if (typeof value === 'string' && !sent.some(([key]) => key === name)) delete variables[name]
+  const before = findObject(shown, 'env')
+  for (const name of Object.keys(before ?? variables)) {
+    if (typeof variables[name] === 'string' && !sent.some(([key]) => key === name)) delete variables[name]
   }
-  for (const [name, value] of sent) if (name) setText(variables, name, value)
+  for (const [name, value] of sent) if (name && value !== before?.[name]) setText(variables, name, value)
   if (Object.keys(variables).length === 0) delete entry.env
 }
 

@@ -35,14 +35,18 @@ export function SkillDetailSheet({
   const { id, slug, name, description, icon, version, baseDir, config, enabled, isCore, isBundled } = skill
   const [apiKey, setApiKey] = useState(() => readText(config.apiKey) ?? '')
   const [rows, setRows] = useState(() => rowsOf(config.env))
+  const form = { apiKey, env: environmentOf(rows) }
+  /** What the form was filled in with, or what it has saved since. */
+  const [shown, setShown] = useState(form)
   const [saving, save] = useBusy()
   const [switching, turn] = useBusy()
   const [asked, setAsked] = useState<SkillListItem>()
   const kind = isCore ? 'coreSystem' : isBundled ? 'bundled' : 'userInstalled'
 
-  const saveConfig = () => {
-    const work = useSkillsStore.getState().saveConfig(id, apiKey, environmentOf(rows))
-    return tellOutcome(work, t('detail.configSaved'), reason => withLabel(t('toast.failedSave'), reason))
+  const saveConfig = async () => {
+    const work = useSkillsStore.getState().saveConfig(id, form, shown)
+    const describeFailure = (reason: string) => withLabel(t('toast.failedSave'), reason)
+    if (await tellOutcome(work, t('detail.configSaved'), describeFailure)) setShown(form)
   }
   const copyPath = () =>
     tellOutcome(copyText(baseDir ?? ''), t('toast.copiedPath'), reason =>

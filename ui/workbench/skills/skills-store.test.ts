@@ -90,7 +90,7 @@ test('a saved key is known at once, even while the gateway hangs', async () => {
   await store().fetchSkills()
   answers['skills.status'] = later().promise
   answers['/api/skills/config'] = { success: true }
-  await store().saveConfig('mail', 'key-1', { BASE: 'x' })
+  await store().saveConfig('mail', { apiKey: 'key-1', env: { BASE: 'x' } }, { apiKey: '', env: {} })
   expect(store().skills[0]?.config).toEqual({ a: 1, b: 2, apiKey: 'key-1', env: { BASE: 'x' } })
 })
 

@@ -1,5 +1,5 @@
 import { errorText } from '#contract/error-text'
-import type { ClawHubSkillResult, SkillConfigEntry } from '#contract/skills'
+import type { ClawHubSkillResult, SkillConfigEntry, SkillForm } from '#contract/skills'
 import { create } from 'zustand'
 import { combine } from 'zustand/middleware'
 import { toApiRequestError } from '../../base/host/api-error'
@@ -122,10 +122,10 @@ export const useSkillsStore = create(
         }
       },
       /** Doesn't wait for the new list, which takes as long as the gateway hangs. */
-      saveConfig: async (skillKey: string, apiKey: string, env: Readonly<Record<string, string>>) => {
-        await callRoute('PUT /api/skills/config', { body: { skillKey, apiKey, env } })
+      saveConfig: async (skillKey: string, form: SkillForm, shown: SkillForm) => {
+        await callRoute('PUT /api/skills/config', { body: { skillKey, ...form, shown } })
         const before = get().skills.find(({ id }) => id === skillKey)?.config
-        updateSkill(skillKey, { config: { ...before, apiKey, env } })
+        updateSkill(skillKey, { config: { ...before, ...form } })
         void fetchSkills()
       },
       uninstallSkill: ({ slug, baseDir }: Pick<SkillListItem, 'slug' | 'baseDir'>) =>
