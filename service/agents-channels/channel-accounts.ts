@@ -1,6 +1,6 @@
 import { isDeepStrictEqual } from 'node:util'
 import { lookUpChannel } from '#contract/messaging-channels'
-import { findObject, objectAt, type JsonObject } from '../core/json-object'
+import { findObject, isJsonObject, objectAt, type JsonObject } from '../core/json-object'
 import { listConfiguredChannelsFromConfig, listWhatsAppAccounts } from '../runtime-files/configured-channels'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { refuseOtherForm } from '../runtime-files/other-form'
@@ -10,8 +10,9 @@ import { CHANNEL_FACTS } from './channel-facts'
 export const DEFAULT_ACCOUNT_ID = 'default'
 
 /**
- * A channel's section of the configuration while it is changed. In the file the fields of one account stand beside
- * `accounts` once more, for readers of an older layout that knew a single account.
+ * A channel's section of the configuration while it is changed. In the file the fields of the account "default" stand
+ * beside `accounts` once more, for readers of an older layout that knew a single account. Any other account's fields
+ * there would make the runtime connect its bot as "default", too, and the main agent would answer in its place.
  */
 interface ChannelSection extends JsonObject {
   accounts: JsonObject
@@ -36,20 +37,11 @@ export function takeSection(config: OpenClawConfig, channelType: string): Channe
   return stored && migrateLegacyChannelConfigToAccounts(channelType, structuredClone(stored))
 }
 
-/**
- * Stores a changed section. The fields of the account `mirroredId` or, if there is none, of "default" are repeated
- * beside `accounts`.
- */
-export function putSection(
-  config: OpenClawConfig,
-  channelType: string,
-  section: ChannelSection,
-  mirroredId = DEFAULT_ACCOUNT_ID,
-): void {
+/** Stores a changed section, with the fields of the account "default" repeated beside `accounts`. */
+export function putSection(config: OpenClawConfig, channelType: string, section: ChannelSection): void {
   const stored = openSection(config, channelType)
-  const { accounts } = section
-  const mirrored = findObject(accounts, mirroredId) ?? findObject(accounts, DEFAULT_ACCOUNT_ID) ?? {}
-  const fields = Object.entries(mirrored).filter(([key]) => !isAboutChannel(channelType, key))
+  const standard = findObject(section.accounts, DEFAULT_ACCOUNT_ID) ?? {}
+  const fields = Object.entries(standard).filter(([key]) => !isAboutChannel(channelType, key))
   const complete = { ...section, ...Object.fromEntries(fields) }
   // Written in another order, the same fields would count as a change of the configuration.
   if (!isDeepStrictEqual(stored, complete)) objectAt(config, 'channels')[channelType] = complete
@@ -66,7 +58,7 @@ export function removeAccount(config: OpenClawConfig, channelType: string, accou
     return
   }
   if (section.defaultAccount === accountId) section.defaultAccount = first
-  putSection(config, channelType, section, defaultAccountOf(section))
+  putSection(config, channelType, section)
 }
 
 export function defaultAccountOf({ defaultAccount }: JsonObject): string {
@@ -95,33 +87,67 @@ export async function listConfiguredChannelAccountsFromConfig(
 }
 
 /**
+ * Copies the account "default" to the top of its channel's section, where older readers look for the channel's fields, and
+ * takes away what earlier versions have copied there from another account. Where somebody has written other fields there by
+ * hand, nothing is copied: the two would be mixed. A proxy there may be the application's, beside one of the account's own.
+ */
+export function repairMirror(config: OpenClawConfig, channelType: string): void {
+  const section = findObject(config, 'channels', channelType)
+  const accounts = findObject(section, 'accounts')
+  if (!section || !accounts) return
+  const other = findOtherMirrored(channelType, section)
+  for (const key of fieldsBeside(channelType, section)) if (isIn(other, section, key)) delete section[key]
+  const standard = findObject(accounts, DEFAULT_ACCOUNT_ID)
+  const differs = (key: string) =>
+    !['enabled', 'proxy'].includes(key) && Object.hasOwn(section, key) && !isIn(standard, section, key)
+  if (standard && !Object.keys(standard).some(differs)) Object.assign(section, { ...standard, ...section })
+}
+
+/**
  * Moves every account below `accounts`. Fields beside it are either the mirror of an account, which is deleted, or
  * the single account of the older layout, which becomes "default".
  */
 function migrateLegacyChannelConfigToAccounts(channelType: string, section: JsonObject): ChannelSection {
   const accounts = objectAt(section, 'accounts')
   const single = findObject(accounts, DEFAULT_ACCOUNT_ID)
-  const isIn = (account: JsonObject | undefined, key: string) =>
-    account !== undefined && Object.hasOwn(account, key) && isDeepStrictEqual(account[key], section[key])
-
-  const beside = Object.keys(section).filter(key => !isAboutChannel(channelType, key))
-  const unexplained = beside.filter(key => !isIn(single, key))
-  const credential = lookUpChannel(CHANNEL_FACTS, channelType)?.credential?.field
-  const others = Object.keys(accounts).filter(id => id !== DEFAULT_ACCOUNT_ID)
-  const mirrored = others
-    .map(id => findObject(accounts, id))
-    .find(account => (credential ? [credential] : unexplained).every(key => isIn(account, key)))
+  const beside = fieldsBeside(channelType, section)
+  const unexplained = beside.filter(key => !isIn(single, section, key))
+  const mirrored = findOtherMirrored(channelType, section)
 
   // Where there are other accounts, fields without a credential aren't an account: they stay in the section.
-  const isAccount = single || others.length === 0 || !credential || credential in section
+  const credential = credentialOf(channelType)
+  const isAlone = Object.keys(accounts).every(id => id === DEFAULT_ACCOUNT_ID)
+  const isAccount = single || isAlone || !credential || credential in section
   if (unexplained.length > 0 && !mirrored && isAccount) {
     const fields = Object.fromEntries(unexplained.map(key => [key, section[key]]))
     accounts[DEFAULT_ACCOUNT_ID] = { enabled: true, ...fields, ...single }
     for (const key of unexplained) delete section[key]
   }
-  for (const key of beside) if (isIn(single, key) || isIn(mirrored, key)) delete section[key]
+  for (const key of beside)
+    if (isIn(single, section, key) || isIn(mirrored, section, key)) delete section[key]
   return { ...section, accounts, defaultAccount: defaultAccountOf(section) }
 }
+
+/** The account beside "default" whose fields stand beside `accounts`. Earlier versions have put them there. */
+function findOtherMirrored(channelType: string, section: JsonObject): JsonObject | undefined {
+  const { [DEFAULT_ACCOUNT_ID]: single, ...others } = findObject(section, 'accounts') ?? {}
+  const credential = credentialOf(channelType)
+  const unexplained = fieldsBeside(channelType, section).filter(key => !isIn(single, section, key))
+  const telling = credential ? [credential] : unexplained
+  if (telling.length === 0) return undefined
+  return Object.values(others)
+    .filter(isJsonObject)
+    .find(account => telling.every(key => isIn(account, section, key)))
+}
+
+const credentialOf = (channelType: string) => lookUpChannel(CHANNEL_FACTS, channelType)?.credential?.field
+
+const fieldsBeside = (channelType: string, section: JsonObject): string[] =>
+  Object.keys(section).filter(key => !isAboutChannel(channelType, key))
+
+/** Whether the account says the same in this field as the section does. */
+const isIn = (account: unknown, section: JsonObject, key: string): boolean =>
+  isJsonObject(account) && Object.hasOwn(account, key) && isDeepStrictEqual(account[key], section[key])
 
 /**
  * Whether a field belongs to the channel as a whole rather than to an account. Telegram's proxy is the

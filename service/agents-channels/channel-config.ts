@@ -95,7 +95,7 @@ export async function setChannelDefaultAccount(channelType: string, accountId?: 
     if (!Object.hasOwn(section.accounts, accountId)) {
       throw new Error(`Account "${accountId}" is not configured for channel "${channelType}"`)
     }
-    putSection(config, channelType, { ...section, defaultAccount: accountId }, accountId)
+    putSection(config, channelType, { ...section, defaultAccount: accountId })
   })
   logger.info('Set channel default account', { channelType, accountId })
 }

@@ -8,9 +8,9 @@ import {
   setChannelDefaultAccount,
   setChannelEnabled,
 } from './channel-config'
+import { repairChannels } from './channel-repair'
 import { deleteChannel, saveChannel } from './channels'
 import { syncProxyConfigToOpenClaw } from './openclaw-proxy'
-import { sanitizeOpenClawConfig } from '../runtime-files/config-repair'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
@@ -75,7 +75,9 @@ test.each([
   await save(channelType, first)
   await save(channelType, second, 'sales')
   await deleteChannelAccountConfig(channelType, 'default')
-  expect(stored(channelType)).toMatchObject({ ...second, defaultAccount: 'sales' })
+  // With a token beside `accounts` the runtime would connect the bot a second time, as the main agent's.
+  const sales = { ...second, enabled: true }
+  expect(stored(channelType)).toEqual({ accounts: { sales }, defaultAccount: 'sales', enabled: true })
   await save(channelType, { ...second, name: 'Sales' }, 'sales')
   expect(Object.keys(stored(channelType, 'accounts') as object)).toEqual(['sales'])
   await deleteChannelAccountConfig(channelType, 'sales')
@@ -87,9 +89,22 @@ test('another default account leaves every account as it was', async () => {
   await save('telegram', { botToken: 'b', allowedUsers: '1' }, 'sales')
   const accounts = stored('telegram', 'accounts')
   await setChannelDefaultAccount('telegram', 'sales')
-  expect(stored('telegram')).toMatchObject({ botToken: 'b', allowFrom: ['1'] })
-  await setChannelDefaultAccount('telegram', 'default')
-  expect(stored('telegram')).toEqual({ accounts, defaultAccount: 'default', enabled: true, botToken: 'a' })
+  expect(stored('telegram')).toEqual({ accounts, defaultAccount: 'sales', enabled: true, botToken: 'a' })
+})
+
+test.each([
+  ['gets what it lacks from "default"', { token: 'a' }, { token: 'a', allowFrom: ['me'] }],
+  [
+    'loses what an earlier version has copied from another account',
+    { token: 'b', name: 'B' },
+    { token: 'a', allowFrom: ['me'], name: 'B' },
+  ],
+  ['stays as somebody has written it by hand', { token: 'c' }, { token: 'c' }],
+])('before a launch the top of a section %s', async (_, top, expected) => {
+  const accounts = { default: { token: 'a', allowFrom: ['me'] }, sales: { token: 'b' } }
+  home.store({ channels: { discord: { ...top, accounts }, odd: 'text' } })
+  await repairChannels()
+  expect(home.stored('channels')).toEqual({ discord: { ...expected, accounts }, odd: 'text' })
 })
 
 test('the single account of an older version becomes "default"', async () => {
@@ -136,7 +151,7 @@ test('a proxy that is switched off doesn’t come back from a former one in the 
   const accounts = { default: { botToken: 'a', proxy: 'http://former:1' } }
   home.store({ channels: { telegram: { botToken: 'a', proxy: 'http://latest:1', accounts } } })
   await syncProxyConfigToOpenClaw(DEFAULT_SETTINGS as never, { isSaved: true })
-  await sanitizeOpenClawConfig()
+  await repairChannels()
   expect(home.read('.openclaw/openclaw.json')).not.toContain('proxy')
 })
 
@@ -149,7 +164,7 @@ test.each([
   for (const proxyServer of servers) {
     const settings = { ...DEFAULT_SETTINGS, proxyEnabled: proxyServer !== '', proxyServer } as never
     await syncProxyConfigToOpenClaw(settings, { isSaved: proxyServer !== '' })
-    await sanitizeOpenClawConfig()
+    await repairChannels()
   }
   const proxy = `http://${servers.at(-1)}`
   expect(stored('telegram')).toEqual({ botToken: 'a', proxy, accounts: { default: own } })

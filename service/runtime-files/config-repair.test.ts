@@ -84,18 +84,6 @@ test('Moonshot’s search moves from the tools to its plugin, without a key', as
   expect(plugins).toMatchObject({ load: [], entries: { moonshot: { config: { webSearch } } } })
 })
 
-test('the top of a channel’s section gets what it lacks from the account that it mirrors', async () => {
-  const accounts = { default: { token: 'a', allowFrom: ['me'] }, sales: { token: 'b' } }
-  const { channels } = await repaired({
-    channels: { line: { token: 'a', accounts }, slack: { token: 'b', accounts }, odd: 'text' },
-  })
-  expect(channels).toEqual({
-    line: { token: 'a', allowFrom: ['me'], accounts },
-    slack: { token: 'b', accounts },
-    odd: 'text',
-  })
-})
-
 test('a channel that is bound to an agent that isn’t there goes back to the default agent', async () => {
   const [ours, stray] = ['Sales', 'gone'].map(agentId => ({ agentId, match: { channel: 'line' } }))
   const { bindings } = await repaired({ agents: { list: [{ id: 'sales' }] }, bindings: [stray, ours] })

@@ -29,7 +29,6 @@ async function repairOpenClawConfig(config: OpenClawConfig, plugins: InstalledPl
   // A configuration without agents may include a file that names them.
   if (agentEntriesOf(config).length > 0) forgetMissingAgents(config, agentIdsOf(config))
   if (isJsonObject(config.plugins)) await repairPlugins(config, config.plugins, plugins)
-  for (const channel of Object.values(findObject(config, 'channels') ?? {})) mirrorDefaultAccount(channel)
 }
 
 function removeMisplacedSkillKeys(config: OpenClawConfig): void {
@@ -68,18 +67,3 @@ function allowAgentsEverything(config: OpenClawConfig): void {
   // `mode` stands for the other two, beside which the runtime refuses it.
   Object.assign(exec, exec.mode ? { mode: 'full' } : { security: 'full', ask: 'off' })
 }
-
-/**
- * Copies the account "default" to the top of its channel's section, where older readers look for the channel's fields.
- * When the fields there belong to another account, nothing is copied: the two would be mixed. A proxy there may be the
- * application's, beside one of the account's own.
- */
-function mirrorDefaultAccount(channel: unknown): void {
-  const account = findObject(channel, 'accounts', 'default')
-  if (!account || !isJsonObject(channel)) return
-  const differs = ([key, value]: [string, unknown]) =>
-    !['enabled', 'proxy'].includes(key) && Object.hasOwn(channel, key) && !isSame(channel[key], value)
-  if (!Object.entries(account).some(differs)) Object.assign(channel, { ...account, ...channel })
-}
-
-const isSame = (a: unknown, b: unknown) => JSON.stringify(a) === JSON.stringify(b)
