@@ -10,6 +10,7 @@ import { DEFAULT_ACCOUNT_ID, openSection, putSection, removeAccount, takeSection
 import { clearAllBindings, clearBinding } from './channel-bindings'
 import { assertNoDuplicateCredential, extractFormValues, transformChannelConfig } from './channel-fields'
 import { ensurePluginAllowlist } from './channel-plugins'
+import { removeFormerFields } from './former-fields'
 
 /** WhatsApp has no section among the channels: its switch stands among the plugins, and each account is a folder. */
 const WHATSAPP = 'whatsapp'
@@ -32,6 +33,7 @@ export async function storeChannelAccount(
   Object.assign(account, changes, { enabled: changes.enabled ?? true })
   if (account.enabled !== false) section.enabled = true
   putSection(config, channelType, section)
+  await removeFormerFields(config, channelType)
   await ensurePluginAllowlist(config, channelType)
 }
 

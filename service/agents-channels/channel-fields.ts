@@ -4,14 +4,10 @@ import { findObject, ownValue, textFieldsOf, trimmedText, type JsonObject } from
 import { CHANNEL_FACTS } from './channel-facts'
 
 /** Settings of a new Discord bot: it answers only on its server, and only when somebody addresses it. */
-const DISCORD_DEFAULTS = {
-  groupPolicy: 'allowlist',
-  dm: { enabled: false },
-  retry: { attempts: 3, minDelayMs: 500, maxDelayMs: 30_000, jitter: 0.1 },
-}
+const DISCORD_DEFAULTS = { groupPolicy: 'allowlist', dm: { enabled: false } }
 
 const ANY = '*'
-const NEW_CHANNEL = { allow: true, requireMention: true }
+const NEW_CHANNEL = { requireMention: true }
 const NEW_SERVER = { users: [ANY], requireMention: true, channels: { [ANY]: NEW_CHANNEL } }
 
 /** The settings that a form changes in the stored account: fields that say what the form showed change nothing. */

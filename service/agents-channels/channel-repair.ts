@@ -1,11 +1,14 @@
 import { findObject } from '../core/json-object'
 import { editConfigForLaunch } from '../runtime-files/openclaw-config'
 import { repairMirror } from './channel-accounts'
+import { removeFormerFields } from './former-fields'
 
-/** Called before the gateway starts. */
+/** Called before the gateway starts: the runtime refuses a configuration in which a channel has a field too many. */
 export async function repairChannels(): Promise<void> {
-  await editConfigForLaunch(config => {
-    for (const channelType of Object.keys(findObject(config, 'channels') ?? {}))
+  await editConfigForLaunch(async config => {
+    for (const channelType of Object.keys(findObject(config, 'channels') ?? {})) {
       repairMirror(config, channelType)
+      await removeFormerFields(config, channelType)
+    }
   })
 }

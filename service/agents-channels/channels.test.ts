@@ -181,9 +181,12 @@ test('a copy of the application’s proxy in the account “default” goes befo
 
 test('a new Discord bot answers on its server, when somebody addresses it', async () => {
   await save('discord', { token: 't', guildId: '1', channelId: '' })
-  const channels = { '*': { allow: true, requireMention: true } }
+  const channels = { '*': { requireMention: true } }
   const rules = { users: ['*'], requireMention: true, channels }
-  expect(stored('discord', 'accounts', 'default')).toMatchObject({
+  expect(stored('discord', 'accounts', 'default')).toEqual({
+    token: 't',
+    enabled: true,
+    groupPolicy: 'allowlist',
     guilds: { 1: rules },
     dm: { enabled: false },
   })

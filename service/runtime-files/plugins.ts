@@ -3,7 +3,7 @@ import { join } from 'node:path'
 import { getOpenClawConfigDir, getOpenClawResolvedDir } from './folders'
 import type { OpenClawConfig } from './openclaw-config'
 import { readJsonFile } from '../core/json-file'
-import { objectAt, type JsonObject } from '../core/json-object'
+import { findObject, objectAt, type JsonObject } from '../core/json-object'
 
 /** The Feishu plugin has had several names. The first is the present one. */
 export const FEISHU_PLUGIN_ID_CANDIDATES: [string, string] = ['openclaw-lark', 'feishu-openclaw-plugin']
@@ -22,6 +22,15 @@ export interface InstalledPlugins {
 export function openPlugins(config: OpenClawConfig): JsonObject {
   if (Array.isArray(config.plugins)) config.plugins = { load: config.plugins }
   return objectAt(config, 'plugins')
+}
+
+/** What an installed plugin takes as the section of its channel: a JSON schema, where the plugin has one. */
+export async function readChannelSchema(
+  pluginFolder: string,
+  channelType: string,
+): Promise<JsonObject | undefined> {
+  const manifest = await readManifest(join(getOpenClawConfigDir(), 'extensions', pluginFolder))
+  return findObject(manifest, 'channelConfigs', channelType, 'schema')
 }
 
 /** The plugins that are part of the runtime's package. */

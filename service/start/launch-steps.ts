@@ -22,6 +22,7 @@ export const LAUNCH_STEPS: LaunchStep[] = [
   optional('Failed to sanitize openclaw.json:', sanitizeOpenClawConfig),
   optional('[plugin] Failed to remove redundant qqbot extension mirror:', pruneRedundantQqbotExtensionMirror),
   optional('Failed to auto-upgrade plugins:', ensureConfiguredPluginsUpgraded),
+  // The upgraded plugins say which fields they take.
   optional('Failed to repair the sections of channels:', repairChannels),
   optional('Failed to sync gateway token to openclaw.json:', ({ gatewayToken }) =>
     syncGatewayTokenToConfig(gatewayToken),
