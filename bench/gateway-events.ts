@@ -1,8 +1,7 @@
 import { connect } from 'node:net'
 import { setTimeout as sleep } from 'node:timers/promises'
-import { WebSocket } from 'ws'
 import type { Application } from '../e2e/application'
-import { HOST_API, startGateway } from '../e2e/host-api'
+import { callHostApi, HOST_API, startGateway } from '../e2e/host-api'
 import { withApplication } from './application'
 import { median } from './figures'
 import { report } from './report'
@@ -12,7 +11,7 @@ const SECONDS = 60
 const CONVERSATIONS = 33
 
 interface ChatEvent {
-  message: { state: string; message?: { timestamp: number } }
+  message: { state: string; sessionKey: string; message?: { timestamp: number } }
 }
 
 /** A thousand chat events a second reach the page and an event stream, while another stream's reader has stopped. */
@@ -40,13 +39,10 @@ async function gatewayEvents(application: Application): Promise<void> {
     })
   })
 
-  const { gatewayToken } = JSON.parse(application.read('config/Kelvane/settings.json')) as {
-    gatewayToken: string
-  }
-  const stopTalking = await talk(gatewayToken)
+  for (let conversation = 0; conversation < CONVERSATIONS; conversation++)
+    await say(`agent:main:${conversation}`)
   await sleep(SECONDS * 1000)
   const pageDelays = await page.evaluate(() => (window as unknown as { delays: number[] }).delays)
-  stopTalking()
   reading.abort()
   // A closed connection is noticed only by reading from it.
   stopped.resume()
@@ -62,29 +58,10 @@ async function gatewayEvents(application: Application): Promise<void> {
   if (!isCutOff) process.exitCode = 1
 }
 
-/** Keeps so many conversations going, as another client of the gateway. */
-async function talk(token: string): Promise<() => void> {
-  const socket = new WebSocket('ws://127.0.0.1:18789/ws')
-  const ask = (method: string, params: object) =>
-    socket.send(JSON.stringify({ type: 'req', id: crypto.randomUUID(), method, params }))
-  const say = (conversation: number) =>
-    ask('chat.send', { sessionKey: `agent:main:${conversation}`, message: 'and one word more '.repeat(25) })
-  await new Promise<void>(resolve => {
-    socket.on('message', (data: Buffer) => {
-      const frame = JSON.parse(data.toString()) as {
-        event?: string
-        payload?: { state?: string; sessionKey?: string }
-      }
-      if (frame.event === 'connect.challenge')
-        ask('connect', { minProtocol: 3, maxProtocol: 3, auth: { token } })
-      else if (!frame.event) resolve()
-      else if (frame.payload?.state === 'final') say(Number(frame.payload.sessionKey?.split(':')[2]))
-    })
-  })
-  for (let conversation = 0; conversation < CONVERSATIONS; conversation++) say(conversation)
-  return () => socket.close()
-}
+const say = (sessionKey: string) =>
+  callHostApi('POST', 'chat/send-with-media', { sessionKey, message: 'and one word more '.repeat(25) })
 
+/** Notes when each event arrives, and answers every complete message, so that the conversations go on. */
 async function readDelays(delays: number[], signal: AbortSignal): Promise<void> {
   const response = await fetch(`${HOST_API}/events`, { signal })
   let rest = ''
@@ -97,6 +74,7 @@ async function readDelays(delays: number[], signal: AbortSignal): Promise<void> 
         if (!frame.startsWith('event: gateway:chat-message')) continue
         const event = JSON.parse(frame.slice(frame.indexOf('data: ') + 6)) as ChatEvent
         if (event.message.message) delays.push(Date.now() - event.message.message.timestamp)
+        if (event.message.state === 'final') await say(event.message.sessionKey)
       }
     }
   } catch (error) {

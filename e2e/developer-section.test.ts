@@ -107,8 +107,12 @@ test('in diagnostic mode the page asks the gateway itself, and the service proce
     if (event && channel === 'gateway:rpc') attempts.push(`${transport}: ${why}`)
   })
   await startGateway()
-  // The page doesn't sign its connection, so the gateway doesn't let it decide about devices.
+  // The gateway lets in only who signs the connection, and answers no requests over HTTP.
   await expect
     .poll(() => attempts)
-    .toEqual(['ws: INVALID_REQUEST: missing scope: operator.admin', 'http: ok'])
+    .toEqual([
+      'ws: Gateway WS connect failed: INVALID_REQUEST: protocol mismatch',
+      'http: Not Found',
+      'ipc: ok',
+    ])
 })

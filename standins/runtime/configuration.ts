@@ -29,12 +29,15 @@ export function loadConfig(): JsonObject | undefined {
 
 function reportFaults(faults: Fault[]): void {
   console.error(`Invalid config at ${inRuntimeFolder(CONFIG)}:\n${listOf(faults)}`)
-  console.error('Run: openclaw doctor --fix')
+  console.error('Run "openclaw doctor --fix" to repair, then retry.')
 }
 
 const listOf = (faults: Fault[]) => faults.map(({ words }) => `- ${words}`).join('\n')
 
 export const configuration: Capability = {
+  methods: {
+    'secrets.reload': () => ({ ok: true, warningCount: 0 }),
+  },
   commands: {
     /** Mends all faults or none. */
     doctor(args) {

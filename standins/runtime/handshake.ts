@@ -1,8 +1,11 @@
 import { createHash, createPublicKey, verify } from 'node:crypto'
 import { isObject, text, type Gateway, type JsonObject } from './capability'
+import { habits } from './habits'
 import { admitDevice } from './pairings'
 
-const PROTOCOL = 3
+/** The version of the protocol that the gateway speaks. */
+export const protocol = (): number => (habits.areEarlier ? 3 : 4)
+
 const MAX_CLOCK_DIFFERENCE_MS = 10 * 60 * 1000
 /** The head of an Ed25519 key in the DER format. The key's 32 bytes follow it. */
 const KEY_HEADER = Buffer.from('302a300506032b6570032100', 'hex')
@@ -14,12 +17,16 @@ export interface Admission {
 
 /** Decides by the first request of a connection what the client may do. Throws the reason for a refusal. */
 export function admit(params: JsonObject, nonce: string, token: string, gateway: Gateway): Admission {
-  const { minProtocol, maxProtocol, auth, device, scopes } = params
-  if (!(Number(minProtocol) <= PROTOCOL && PROTOCOL <= Number(maxProtocol)))
+  const { minProtocol, maxProtocol, auth, client, device, scopes } = params
+  if (!(Number(minProtocol) <= protocol() && protocol() <= Number(maxProtocol)))
     throw new Error('protocol mismatch')
   if (token && (!isObject(auth) || auth.token !== token)) throw new Error('unauthorized: token mismatch')
-  // A client that names no device may chat and look around, but can't manage other devices.
-  if (!isObject(device)) return { scopes: [] }
+  if (!isObject(device)) {
+    if (isObject(client) && client.id === 'openclaw-control-ui')
+      throw new Error('control ui requires device identity (use HTTPS or localhost secure context)')
+    // It is let in, but may ask for nothing.
+    return { scopes: [] }
+  }
   checkSignature(params, device, nonce)
   if (!admitDevice(text(device.id), params, gateway)) throw new Error('pairing required')
   return { scopes: Array.isArray(scopes) ? scopes.map(String) : [] }

@@ -8,6 +8,10 @@ export interface Moods {
   exitCode?: number
   /** How long the gateway takes until it listens. */
   startMs: number
+  /** How many clients the gateway turns away before its start is complete. They may ask again. */
+  refusals: number
+  /** Why the gateway can't start again within its process. Empty: it can. */
+  restartFailure: string
   /** False: the gateway accepts connections and never sends anything. */
   challenges: boolean
   /** The gateway refuses every connection with this text, unless the text is empty. */
@@ -30,6 +34,8 @@ export interface Moods {
 const GOOD: Moods = {
   lines: [],
   startMs: 0,
+  refusals: 1,
+  restartFailure: '',
   challenges: true,
   refusal: '',
   answers: true,

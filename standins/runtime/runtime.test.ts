@@ -29,7 +29,7 @@ function request(signed: JsonObject = {}, client: JsonObject = { id: 'gateway-cl
   const text = Object.values({ ...fields, ...rest, ...signed }).join('|')
   return {
     minProtocol: 3,
-    maxProtocol: 3,
+    maxProtocol: 4,
     client,
     auth: { token: 'secret' },
     role: 'operator',
