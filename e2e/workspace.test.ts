@@ -361,6 +361,22 @@ test('each kit keeps its conversation, with its reports, though another kit is b
   await expect(button(page, 'Copy result')).toBeVisible()
 })
 
+test('a conversation that the cloud lists but no longer opens gives way to a new one', async ({
+  application,
+  cloud,
+}) => {
+  const page = await openWorkspace(application, cloud)
+  await ask(page, '帮我安排今天的工作')
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+  const [gone = ''] = cloud.state.workspace.conversations.keys()
+  for (const match of [`conversations/${gone}`, 'conversations/current'])
+    cloud.control.faults.push({ match, code: 9201, times: 99 })
+  await page.reload()
+  await expect(page.getByText("Hi, I'm your AI Hub assistant")).toBeVisible()
+  await ask(page, '帮我安排明天的工作📅')
+  await expect(button(page, 'Regenerate')).toBeEnabled()
+})
+
 test('the next user sees nothing of a conversation', async ({ application, cloud }) => {
   const noor = addNoor(cloud)
   cloud.state.devices.bound.set(noor.userId, [kitNamed('KV-8')])

@@ -131,6 +131,19 @@ async function getConversation(
   })
 }
 
+/** The kit's conversation that was used last. The cloud may still list some that it no longer opens. */
+async function findListed(context: WorkspaceRequestContext, noneIfMissing: (error: unknown) => undefined) {
+  const listed = (await cloudWorkspace.listConversations().catch(noneIfMissing)) ?? []
+  const newestFirst = listed
+    .filter(one => isBoundTo(one, context))
+    .sort((one, other) => (other.updatedAt ?? 0) - (one.updatedAt ?? 0))
+  for (const { id } of newestFirst) {
+    const found = await getConversation(id).catch(noneIfMissing)
+    if (found) return found
+  }
+  return undefined
+}
+
 const describe = (found: WorkspaceConversation | undefined) => ({
   id: found?.id ?? '(none)',
   deviceSn: found?.deviceSn ?? '(missing)',
@@ -166,17 +179,14 @@ export const cloudWorkspace = {
     const current = readConversation(await get(`${API}/conversations/current`).catch(noneIfMissing))
     // The current one may be another kit's: the one that was used last. A new one would take the place of this kit's for good.
     const isOwn = current !== undefined && isBoundTo(current, context)
-    const found = isOwn ? [current] : ((await cloudWorkspace.listConversations().catch(noneIfMissing)) ?? [])
-    const [newest] = found
-      .filter(one => isBoundTo(one, context))
-      .sort((one, other) => (other.updatedAt ?? 0) - (one.updatedAt ?? 0))
+    const found = isOwn ? current : await findListed(context, noneIfMissing)
     logInfo('current conversation result', {
-      ...describe(newest ?? current),
+      ...describe(found ?? current),
       ...expected,
-      matches: newest !== undefined,
-      decision: newest ? 'reuse-current' : 'create-new',
+      matches: found !== undefined,
+      decision: found ? 'reuse-current' : 'create-new',
     })
-    return newest ?? createMissing(fields, context)
+    return found ?? createMissing(fields, context)
   },
 
   listConversations: async (): Promise<WorkspaceConversation[]> =>

@@ -1072,6 +1072,23 @@ test.each<[string, unknown, string | null]>([
   expect(requests.includes('POST /conversations')).toBe(opened !== null)
 })
 
+test.each([
+  ['the one before it', ['older'], 'older'],
+  ['a new one', [], 'new'],
+])('a conversation that the cloud lists but no longer opens gives way to %s', async (_, others, opened) => {
+  const listed = ['gone', ...others].map((id, place) => ({ ...conversation, id, updatedAt: -place }))
+  Object.assign(routes, {
+    'GET /conversations/current': () => 9201,
+    'GET /conversations': () => listed,
+    'GET /conversations/gone': () => 9201,
+    'GET /conversations/older': () => listed[1],
+    'POST /conversations': () => ({ ...conversation, id: 'new' }),
+    [`GET /conversations/${opened}/messages`]: () => ({ messages: [] }),
+  })
+  await openThread()
+  expect(workspace().currentConversationId).toBe(opened)
+})
+
 test('the conversation stays in sight while it is opened again, even if that fails', async () => {
   await openThread()
   const open = { historyLoading: false, historyError: null }
