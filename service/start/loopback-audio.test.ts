@@ -11,7 +11,7 @@ test.each([
   ['darwin', '23.1.0', screen],
   ['darwin', '22.6.0', screen],
   ['win32', '10.0.26100', screen],
-  ['linux', '6.12.0', screen],
+  ['linux', '6.12.0', page],
 ] as const)('on %s %s the computer’s sound is captured with %o', async (platform, release, picture) => {
   expect(await findPicture(page, { platform, release })).toMatchObject(picture)
 })

@@ -24,16 +24,15 @@ export function setUpLoopbackAudio(): void {
 }
 
 /**
- * The engine captures sound only together with a picture, which the page throws away: the first screen. macOS shows the
- * screen only after the user has allowed it and started the application again. Since version 14.2 (Darwin 23.2) the
- * sound doesn't need that, so there the picture is that of the page itself. Undefined refuses the page's request.
+ * The engine captures sound only together with a picture, which the page throws away. Where the sound needs no screen, it is
+ * the picture of the page itself: many Linux desktops ask each time which screen to share, and macOS shows one only after
+ * the user has allowed it and started the application again. Undefined refuses the page's request.
  */
 export async function findPicture(
   page: WebFrameMain | null,
   system = { platform: process.platform, release: release() },
 ): Promise<Streams['video']> {
-  const [major = 0, minor = 0] = system.release.split('.').map(Number)
-  if (system.platform === 'darwin' && (major > 23 || (major === 23 && minor >= 2))) return page ?? undefined
+  if (!needsScreen(system)) return page ?? undefined
   try {
     const withoutThumbnails = { width: 0, height: 0 }
     const [screen] = await desktopCapturer.getSources({ types: ['screen'], thumbnailSize: withoutThumbnails })
@@ -43,4 +42,11 @@ export async function findPicture(
     logger.error('Failed to get sources for system audio loopback capture.', error)
   }
   return undefined
+}
+
+/** macOS gives the sound without a screen since version 14.2, which is Darwin 23.2. */
+function needsScreen({ platform, release }: { platform: NodeJS.Platform; release: string }): boolean {
+  const [major = 0, minor = 0] = release.split('.').map(Number)
+  if (platform === 'darwin') return major < 23 || (major === 23 && minor < 2)
+  return platform !== 'linux'
 }
