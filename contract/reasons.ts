@@ -29,6 +29,7 @@ export const REASONS = {
   otherForm: ['"{section}" in openclaw.json holds something else than {form}'],
   openQuote: ['A quote is left open in {path}'],
   busyFile: ['{path} is written by another program all the time'],
+  taskRunning: [/^already-running$/],
   fileInDownload: ['This file is being downloaded already'],
   diskFull: [/\bENOSPC\b/],
   secureStorage: ['The secure storage is unavailable'],

@@ -1,23 +1,51 @@
 import type { Page } from '@playwright/test'
 import type { GatewayStatus } from '#contract/gateway-status'
-import { mkdirSync, readFileSync, writeFileSync } from 'node:fs'
+import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
+import { EARLIER_RUNTIME } from '../scripts/build'
 import { setMoods } from '../standins/runtime/moods'
 import { askCloud, expect, test, type Application } from './application'
 import { callHostApi, HOST_API } from './host-api'
-import { button, compose, pressBack, startSignedIn } from './people'
+import { button, compose, goTo, pressBack, startSignedIn } from './people'
 
+const GATEWAY_OFF = 'Gateway is not running. Scheduled tasks are unavailable.'
 /** Where a toast of one line ends. */
 const TOAST_BOTTOM = 68
 
 const task = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
 const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 
+interface StoredTask {
+  id: string
+  name: string
+  state: object
+  updatedAtMs: number
+}
+
+const askRuntime = <Answer>(page: Page, method: string, params: object = {}) =>
+  page.evaluate(
+    async request => {
+      const reply = await window.bridge.ipc.invoke('gateway:rpc', ...request)
+      return (reply as { result: unknown }).result
+    },
+    [method, params] as const,
+  ) as Promise<Answer>
+
+/** People's tasks, as the runtime has them. */
+async function storedTasks(page: Page): Promise<StoredTask[]> {
+  const { jobs } = await askRuntime<{ jobs: (StoredTask & { declarationKey?: string })[] }>(
+    page,
+    'cron.list',
+    { includeDisabled: true },
+  )
+  return jobs.filter(({ declarationKey }) => !declarationKey)
+}
+
 /** Opens the page from the menu. The runtime begins with two tasks, one of them damaged. */
 async function openTasks(application: Application): Promise<Page> {
   const page = await startSignedIn(application)
   await application.command('clickMenuItem', 'Navigate > Cron Tasks')
-  await expect(page.getByText('Gateway is not running. Scheduled tasks are unavailable.')).toBeVisible()
+  await expect(page.getByText(GATEWAY_OFF)).toBeVisible()
   await expect(button(page, 'New Task')).toBeDisabled()
   await button(page, 'Restart').click()
   await expect(page.getByRole('listitem')).toHaveCount(2)
@@ -26,9 +54,9 @@ async function openTasks(application: Application): Promise<Page> {
 
 test('a task is made, run, switched off and deleted', async ({ application }) => {
   const page = await openTasks(application)
-  // Due now, this task runs by itself.
-  const file = join(application.home, '.openclaw/cron/cron.json')
-  writeFileSync(file, readFileSync(file, 'utf8').replace(/"nextRunAtMs": ?\d+/, '"nextRunAtMs":1'))
+  // Due soon, this task runs by itself.
+  const schedule = { kind: 'at', at: new Date(Date.now() + 500).toISOString() }
+  await askRuntime(page, 'cron.update', { id: 'parcel-check', patch: { schedule } })
   await expect(task(page, 'Parcel check')).toContainText('Last run: just now')
 
   await button(page, 'New Task').click()
@@ -58,8 +86,8 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   await briefing.getByRole('button', { name: 'Run Now' }).dblclick()
   await expect(page.getByText('Task triggered')).toBeVisible()
   await expect(briefing).toContainText('Last run: just now')
-  const { id } = JSON.parse(application.read('.openclaw/cron/cron.json')).jobs[2] as { id: string }
-  expect(application.read(`.openclaw/cron/runs/${id}.jsonl`).trim().split('\n')).toHaveLength(1)
+  const { id = '' } = (await storedTasks(page))[2] ?? {}
+  expect((await askRuntime<{ entries: object[] }>(page, 'cron.runs', { id })).entries).toHaveLength(1)
   expect(await callHostApi('GET', `cron/session-history?sessionKey=agent:main:cron:${id}`)).toMatchObject({
     messages: [{ content: expect.stringContaining('Morning briefing') }, { role: 'assistant' }],
   })
@@ -74,13 +102,12 @@ test('a task is made, run, switched off and deleted', async ({ application }) =>
   await page.getByRole('dialog').getByRole('button', { name: 'Delete' }).click()
   await expect(briefing).toBeHidden()
   await expect(task(page, 'Supplier digest').getByRole('switch')).toBeFocused()
-  expect(application.read('.openclaw/cron/cron.json')).not.toContain('Morning briefing')
+  expect(await storedTasks(page)).toHaveLength(2)
 })
 
 test('renaming a task changes nothing else of it', async ({ application }) => {
   const page = await openTasks(application)
-  const stored = () => JSON.parse(application.read('.openclaw/cron/cron.json')).jobs as object[]
-  const before = stored()
+  const before = await storedTasks(page)
   // With the keyboard alone.
   for (const [index, name] of ['Parcel check', 'Supplier digest'].entries()) {
     await page.getByRole('button', { name }).press('Enter')
@@ -91,15 +118,14 @@ test('renaming a task changes nothing else of it', async ({ application }) => {
     await page.keyboard.press('Enter')
     await expect(task(page, `${name} II`)).toBeVisible()
     await expect(page.getByRole('button', { name })).toBeFocused()
-    const { state, updatedAtMs } = stored()[index] as { state: object; updatedAtMs: number }
-    expect(stored()[index]).toEqual({ ...before[index], name: `${name} II`, state, updatedAtMs })
+    const present = (await storedTasks(page))[index]
+    const { state, updatedAtMs } = present ?? {}
+    expect(present).toEqual({ ...before[index], name: `${name} II`, state, updatedAtMs })
   }
   await expect(task(page, 'Parcel check II')).toContainText('Every 2 hours')
 })
 
-test('a result goes to a suggested recipient, and the tasks are shown without the gateway', async ({
-  application,
-}) => {
+test('a result goes to a suggested recipient', async ({ application }) => {
   const folder = join(application.home, '.openclaw')
   const telegram = { botToken: '123456:abc', allowFrom: ['4711', '4712'] }
   mkdirSync(folder, { recursive: true })
@@ -132,15 +158,58 @@ test('a result goes to a suggested recipient, and the tasks are shown without th
   await expect(page.getByRole('menuitemradio')).toHaveCount(0)
   process.kill(pid, 'SIGCONT')
   await expect(page.getByText('Task updated')).toBeVisible()
-  expect(JSON.parse(application.read('.openclaw/cron/cron.json')).jobs[1]).toMatchObject({
+  expect((await storedTasks(page))[1]).toMatchObject({
     schedule: { kind: 'cron', expr: '0 18 * * 1-5', tz: 'Europe/Amsterdam' },
     delivery: { mode: 'announce', channel: 'telegram', to: '4712', accountId: 'default' },
   })
+})
 
+test('while the gateway is down, tasks that are known stay, and nobody says that there are none', async ({
+  application,
+}) => {
+  const page = await openTasks(application)
+  await callHostApi('POST', 'gateway/stop')
+  await expect(page.getByText(GATEWAY_OFF)).toBeVisible()
+  await expect(page.getByRole('listitem')).toHaveCount(2)
+  await page.reload()
+  await expect(page.getByText(GATEWAY_OFF)).toBeVisible()
+  await expect(page.getByText('No scheduled tasks')).toBeHidden()
+  await expect(page.getByRole('main').getByText('Gateway is not running.')).toHaveCount(1)
+
+  await application.quit()
+  const again = await application.start()
+  await goTo(again, '/cron')
+  await button(again, 'Restart').click()
+  await expect(again.getByRole('listitem')).toHaveCount(2)
+})
+
+test('a runtime that keeps its tasks in a file shows them without the gateway', async ({ application }) => {
+  application.env['TERNWICK_REPO_ROOT'] = EARLIER_RUNTIME
+  const page = await openTasks(application)
   await callHostApi('POST', 'gateway/stop')
   await page.reload()
-  await expect(page.getByText('Gateway is not running. Scheduled tasks are unavailable.')).toBeVisible()
-  await expect(task(page, 'Supplier digest')).toContainText('Telegram')
+  await expect(page.getByText(GATEWAY_OFF)).toBeVisible()
+  await expect(page.getByRole('listitem')).toHaveCount(2)
+})
+
+test('a run that begins or ends without success isn’t told as one, and a talk shows the task’s own words', async ({
+  application,
+}) => {
+  const page = await openTasks(application)
+  const digest = task(page, 'Supplier digest')
+  const delivery = { mode: 'announce', channel: 'discord', to: '4711' }
+  await askRuntime(page, 'cron.update', { id: 'supplier-digest', patch: { delivery } })
+  await askRuntime(page, 'cron.run', { id: 'supplier-digest', mode: 'force' })
+  await digest.getByRole('button', { name: 'Run Now' }).click()
+  await expect(page.getByText('Failed to trigger task: The task is still running.')).toBeVisible()
+  await expect(digest).toContainText('Unsupported channel: discord')
+  await expect(digest).toContainText('Failed')
+
+  await application.command('clickMenuItem', 'Navigate > Chat')
+  await page.getByRole('button', { name: 'Cron: Supplier digest' }).click()
+  const asked = page.getByRole('article').first()
+  await expect(asked).toContainText('Summarize this month’s mails from suppliers.')
+  await expect(asked).not.toContainText('Current time')
 })
 
 test('errors are shown, and the form keeps what was written', async ({ application }) => {

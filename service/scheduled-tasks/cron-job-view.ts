@@ -40,13 +40,15 @@ function lastRunOf(job: JsonObject, deliveryMode: string): CronJobView['lastRun'
   const state = findObject(job, 'state')
   const time = timeOf(state?.lastRunAtMs)
   if (!time) return undefined
-  const error = textOf(state?.lastError)
+  // A run may count as successful though its result never reached the channel.
+  const undelivered = textOf(state?.lastDeliveryError)
+  const error = textOf(state?.lastError) || undelivered
   const duration = state?.lastDurationMs
   // The task itself succeeded. Only its delivery failed, for want of a channel, and has been switched off since.
   const isMended = deliveryMode === 'none' && error.includes('Channel is required')
   return {
     time,
-    success: isMended || state?.lastStatus === 'ok',
+    success: isMended || (state?.lastStatus === 'ok' && !undelivered),
     ...(error && !isMended && { error }),
     ...(typeof duration === 'number' && { duration }),
   }

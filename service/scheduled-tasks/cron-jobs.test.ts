@@ -111,19 +111,34 @@ test('a new task is an agent’s turn of its own; a change names only what it ch
   ])
 })
 
-test('without the gateway the jobs come from the runtime’s file; a file that can’t be read is an error', async () => {
-  const file = '.openclaw/cron/cron.json'
-  expect(await listCronJobsEvenOffline(gone)).toEqual([])
+test('without the gateway the jobs come from the runtime’s file; without that, nobody knows them', async () => {
+  await expect(listCronJobsEvenOffline(gone)).rejects.toThrow('Gateway not connected')
+  expect(await listDeliveryTargets(gone, 'telegram')).toEqual([])
+  const file = '.openclaw/cron/jobs.json'
   for (const content of [[job], { jobs: [job] }]) {
     home.write(file, content)
     expect(await listCronJobsEvenOffline(gone)).toMatchObject([{ name: 'Briefing', _fromFallback: true }])
   }
   home.write(file, '[{"id": "a"')
-  await expect(listCronJobsEvenOffline(gone)).rejects.toThrow('cron.json holds no valid JSON')
+  await expect(listCronJobsEvenOffline(gone)).rejects.toThrow('jobs.json holds no valid JSON')
   // The runtime was only in the middle of writing it.
   const listing = listCronJobsEvenOffline(gone)
   setTimeout(() => home.write(file, [job]), 50)
   expect(await listing).toMatchObject([{ name: 'Briefing' }])
+})
+
+test('the runtime’s own jobs aren’t shown, but what people have declared is', async () => {
+  const keys = ['heartbeat:main', 'heartbeat-task:main:f63a', 'memory-core:dreaming', 'stand-up', undefined]
+  const views = await listCronJobs(
+    gatewayOf({ jobs: keys.map(declarationKey => ({ ...job, declarationKey, name: declarationKey })) }),
+  )
+  expect(views.map(({ name }) => name)).toEqual(['heartbeat-task:main:f63a', 'stand-up', ''])
+})
+
+test('a result that didn’t reach its recipient counts as failed', async () => {
+  const state = { lastRunAtMs: 3000, lastStatus: 'ok', lastDeliveryError: 'No such chat' }
+  const [view] = await listCronJobs(gatewayOf({ jobs: [{ ...job, state }] }))
+  expect(view?.lastRun).toMatchObject({ success: false, error: 'No such chat' })
 })
 
 const run = (gateway: typeof gone) => triggerCronJob(gateway, 'a')

@@ -1,32 +1,46 @@
 import { errorText } from '#contract/error-text'
 import type { CronJobInput, CronJobView } from '#contract/scheduled-tasks'
-import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
+import { findObject, isJsonObject, textOf, type JsonObject } from '../core/json-object'
 import { warnOnce } from '../core/warn-once'
 import type { GatewayManager } from '../gateway/manager'
 import { normalizeCronDelivery, normalizeCronDeliveryPatch, refuseUnsupportedDelivery } from './cron-delivery'
 import { transformCronJob } from './cron-job-view'
-import { readCronJobs, readJobFile } from './job-file'
+import { findJobFile, readCronJobs, readJobFile } from './job-file'
 
 /** Scheduled tasks belong to the runtime, which keeps and runs them: its gateway is asked for everything. */
 export type Gateway = Pick<GatewayManager, 'rpc'>
 
 /** Short, since the runtime's file tells the same when its gateway hangs. */
 const LIST_TIMEOUT_MS = 2000
+/** For a runtime without that file. */
+const ONLY_LIST_TIMEOUT_MS = 8000
+
+/**
+ * Jobs that the runtime and its plugins declare for themselves. Nobody can change them, or only until the next start.
+ * People's jobs may have a declaration, too, but not in these namespaces.
+ */
+const OWN_JOB = /^(heartbeat|skill-collection-review|memory-core):/
 
 export async function listCronJobs(gateway: Gateway, timeoutMs?: number): Promise<CronJobView[]> {
-  const jobs = await fetchCronJobs(gateway, timeoutMs)
+  const all = await fetchCronJobs(gateway, timeoutMs)
+  const jobs = all.filter(({ declarationKey }) => !OWN_JOB.test(textOf(declarationKey)))
   void repairDeliveries(gateway, jobs.filter(announcesNowhere))
   return jobs.map(transformCronJob)
 }
 
-/** The jobs that the gateway lists. When it can't, those in the runtime's file, marked by `_fromFallback`. */
+/**
+ * The jobs that the gateway lists. When it can't, those in the runtime's file, marked by `_fromFallback`. Rejects when
+ * there is no such file: nobody knows then whether there are jobs.
+ */
 export async function listCronJobsEvenOffline(
   gateway: Gateway,
 ): Promise<(CronJobView & { _fromFallback?: true })[]> {
   try {
-    return await listCronJobs(gateway, LIST_TIMEOUT_MS)
-  } catch {
-    return (await readJobFile()).map(job => ({ ...transformCronJob(job), _fromFallback: true }))
+    return await listCronJobs(gateway, findJobFile() ? LIST_TIMEOUT_MS : ONLY_LIST_TIMEOUT_MS)
+  } catch (error) {
+    const jobs = await readJobFile()
+    if (!jobs) throw error
+    return jobs.map(job => ({ ...transformCronJob(job), _fromFallback: true }))
   }
 }
 
@@ -74,12 +88,19 @@ export const deleteCronJob = (gateway: Gateway, id: unknown) => gateway.rpc('cro
 export const toggleCronJob = (gateway: Gateway, id: unknown, enabled: unknown) =>
   gateway.rpc('cron.update', { id, patch: { enabled } })
 
-/** Runs a job at once, even if it isn't due. The gateway may answer only when the work is done. */
-export const triggerCronJob = (gateway: Gateway, id: unknown) =>
-  askOnce(gateway, 'cron.run', { id, mode: 'force' }, (job, since) => {
+/**
+ * Runs a job at once, even if it isn't due. The gateway may answer only when the work is done. Rejects when the gateway
+ * doesn't run it, because it runs already, for instance.
+ */
+export async function triggerCronJob(gateway: Gateway, id: unknown): Promise<unknown> {
+  const answer = await askOnce(gateway, 'cron.run', { id, mode: 'force' }, (job, since) => {
     const { runningAtMs, lastRunAtMs } = findObject(job, 'state') ?? {}
     return job.id === id && (Boolean(runningAtMs) || Number(lastRunAtMs) >= since)
   })
+  const { ran, reason } = findObject(answer) ?? {}
+  if (ran === false) throw new Error(textOf(reason))
+  return answer
+}
 
 /**
  * Asks for something that mustn't be done twice. A time-out doesn't tell whether it is done: the runtime's own records
@@ -97,7 +118,7 @@ async function askOnce(
   } catch (error) {
     if (!errorText(error).startsWith('RPC timeout')) throw error
     const jobs = await fetchCronJobs(gateway, LIST_TIMEOUT_MS).catch(readJobFile)
-    const done = jobs.find(job => isDone(job, since))
+    const done = jobs?.find(job => isDone(job, since))
     if (!done) throw error
     return done
   }

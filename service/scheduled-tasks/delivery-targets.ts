@@ -12,7 +12,11 @@ export async function listDeliveryTargets(
   channelType: string,
   chosenAccountId?: string,
 ): Promise<DeliveryTargetOption[]> {
-  const [config, jobs] = await Promise.all([readOpenClawConfig(), listCronJobsEvenOffline(gateway)])
+  const [config, jobs] = await Promise.all([
+    readOpenClawConfig(),
+    // While nobody knows the tasks, the account's own senders are suggested.
+    listCronJobsEvenOffline(gateway).catch(() => []),
+  ])
   const section = takeSection(config, channelType)
   const defaultAccountId = defaultAccountOf(section ?? {})
   const wanted = chosenAccountId || defaultAccountId

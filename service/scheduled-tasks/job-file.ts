@@ -1,3 +1,4 @@
+import { existsSync } from 'node:fs'
 import { join } from 'node:path'
 import { reasonText } from '#contract/reasons'
 import { isJsonObject, objectsIn, type JsonObject } from '../core/json-object'
@@ -8,11 +9,16 @@ import { ClosedFileError, readSharedFile } from '../runtime-files/shared-file'
 export const readCronJobs = (record: unknown): JsonObject[] =>
   objectsIn(isJsonObject(record) ? record.jobs : record)
 
-/** The jobs in the runtime's own file. None when it is missing or empty: there has never been a job. */
-export async function readJobFile(): Promise<JsonObject[]> {
-  const path = join(getOpenClawConfigDir(), 'cron', 'cron.json')
-  const bytes = await readSharedFile(path, found => parse(found) !== undefined)
-  if (!bytes || bytes.length === 0) return []
+/** The runtime's own file of jobs, under either of its names. Where there is none, only the gateway knows the jobs. */
+export const findJobFile = (): string | undefined =>
+  ['jobs.json', 'cron.json'].map(name => join(getOpenClawConfigDir(), 'cron', name)).find(existsSync)
+
+/** Undefined when there is no file. */
+export async function readJobFile(): Promise<JsonObject[] | undefined> {
+  const path = findJobFile()
+  const bytes = path && (await readSharedFile(path, found => parse(found) !== undefined))
+  if (!bytes) return undefined
+  if (bytes.length === 0) return []
   const record = parse(bytes)
   // An empty list would say that there are no jobs.
   if (record === undefined) throw new ClosedFileError(reasonText('{path} holds no valid JSON', { path }))

@@ -5,11 +5,12 @@ import { parseCronSessionKey } from './session-key'
 
 const home = useRuntimeHome()
 
-async function historyOf(sessionKey: string, jobs?: object[], limit = 200) {
+async function historyOf(sessionKey: string, jobs?: object[], limit = 200, entries?: object[]) {
   const gateway = {
-    rpc: async () => {
-      if (!jobs) throw new Error('Gateway not connected')
-      return { jobs }
+    async rpc(method: string) {
+      const answer = method === 'cron.runs' ? entries && { entries } : jobs && { jobs }
+      if (!answer) throw new Error('Gateway not connected')
+      return answer
     },
   }
   const ref = parseCronSessionKey(sessionKey)
@@ -17,7 +18,7 @@ async function historyOf(sessionKey: string, jobs?: object[], limit = 200) {
   return readCronSessionHistory(gateway, sessionKey, ref, limit)
 }
 
-const writeRuns = (...runs: object[]) =>
+const writeRuns = (runs: object[]) =>
   home.write(
     '.openclaw/cron/runs/j.jsonl',
     `{broken\r\n${runs.map(run => JSON.stringify(run)).join('\r\n')}\n`,
@@ -36,7 +37,7 @@ test.each([
 
 test('the history tells the task and its runs in the order of their times', async () => {
   const jobs = [{ id: 'j', name: ' Briefing ', payload: { text: 'News' } }]
-  writeRuns(
+  const runs = [
     { jobId: 'j', action: 'finished', ts: 1_700_000_020, status: 'ERROR', error: 'No model' },
     { jobId: 'j', action: 'started', ts: 1_700_000_000 },
     { jobId: 'other', ts: 1_700_000_000, summary: 'Not ours' },
@@ -45,7 +46,7 @@ test('the history tells the task and its runs in the order of their times', asyn
       ...{ jobId: 'j', ts: 1_700_000_010_000, runAtMs: 1_700_000_008_000, status: 'ok', summary: 'All well' },
       ...{ durationMs: 1530, provider: 'p', model: 'm', sessionId: 's' },
     },
-  )
+  ]
   const task = {
     ...{ id: 'cron-meta-j', role: 'system', timestamp: 1_700_000_007_999 },
     content: 'Scheduled task: Briefing\nPrompt: News',
@@ -55,6 +56,9 @@ test('the history tells the task and its runs in the order of their times', asyn
     content: 'All well\n\nDuration: 1.5s | Model: p/m',
   }
   const bad = { role: 'system', isError: true, content: 'Run failed: No model', timestamp: 1_700_000_020_000 }
+  // Not every runtime writes a log of its own.
+  expect(await historyOf('agent:main:cron:j', jobs, 200, runs)).toMatchObject([task, good, bad])
+  writeRuns(runs)
   expect(await historyOf('agent:main:cron:j', jobs)).toMatchObject([task, good, bad])
   expect(await historyOf('agent:main:cron:j', jobs, 1)).toMatchObject([bad])
   expect(await historyOf('agent:main:cron:j:run:s', jobs)).toEqual([task, good])

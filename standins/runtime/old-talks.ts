@@ -1,7 +1,7 @@
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { drawBars } from './bar-chart'
 import type { JsonObject } from './capability'
-import { appendRecord, inRuntimeFolder } from './runtime-folder'
+import { appendRecord, inDatabase, inRuntimeFolder } from './runtime-folder'
 import { addAnswer, addMessage, noteSession } from './sessions'
 
 const MINUTE_MS = 60_000
@@ -86,5 +86,5 @@ function runParcelCheck(at: number): void {
   const { sessionId } = noteSession(`agent:main:cron:${jobId}`, at, 'Cron: Parcel check')
   const summary = 'Two parcels for dock 4 are late: KV-2041 by a day, KV-2077 by three hours.'
   const run = { jobId, action: 'finished', status: 'ok', summary, sessionId, runAtMs: at, durationMs: 8200 }
-  appendRecord(`cron/runs/${jobId}.jsonl`, { ts: at, ...run })
+  appendRecord(inDatabase(`cron/runs/${jobId}.jsonl`), { ts: at, ...run })
 }

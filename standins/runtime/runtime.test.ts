@@ -7,7 +7,7 @@ import type { Gateway, JsonObject } from './capability'
 import { configuration, findFaults, readConfig } from './configuration'
 import { admit } from './handshake'
 import { pairings } from './pairings'
-import { readRecord, writeRecord } from './runtime-folder'
+import { writeRecord } from './runtime-folder'
 import { scheduledTasks } from './scheduled-tasks'
 
 const home = mkdtempSync(join(tmpdir(), 'runtime-'))
@@ -98,9 +98,9 @@ test('a scheduled task runs when it is due, and tells when it will run next', as
     'CronPattern',
   )
   await vi.advanceTimersByTimeAsync(62_000)
-  await vi.waitFor(() =>
-    expect(readRecord(`cron/runs/${String(id)}.jsonl`, {})).toMatchObject({ summary: 'Done: News' }),
-  )
+  const isDone = () =>
+    expect(call('cron.runs', { id })).toMatchObject({ entries: [{ summary: 'Done: News' }] })
+  await vi.waitFor(isDone, { timeout: 5000 })
   const { jobs } = call('cron.list', {}) as { jobs: JsonObject[] }
   expect(jobs.find(job => job.id === id)).toMatchObject({
     state: { lastStatus: 'ok', nextRunAtMs: new Date(2027, 0, 2, 9).getTime() },

@@ -1,13 +1,15 @@
 import { Cron } from 'croner'
 import { setTimeout as delay } from 'node:timers/promises'
-import { isObject, text, type Capability, type JsonObject } from './capability'
-import { appendRecord, readRecord, writeRecord } from './runtime-folder'
-import { noteSession } from './sessions'
+import { isObject, text, type Capability, type Gateway, type JsonObject } from './capability'
+import { habits } from './habits'
+import { appendRecord, inDatabase, readRecord, readRecords, writeRecord } from './runtime-folder'
+import { addAnswer, addMessage, noteSession } from './sessions'
 
-const FILE = 'cron/cron.json'
+const jobFile = () => inDatabase('cron/jobs.json')
+const runLog = (id: unknown) => inDatabase(`cron/runs/${text(id)}.jsonl`)
 const ROUND_MS = 1000
 /** How long the agent takes for any task. */
-const RUN_MS = 400
+const RUN_MS = 1000
 const HOUR_MS = 60 * 60_000
 
 /** Tasks that the agent does by itself at their times. People edit the file, too, so a job may lack any field. */
@@ -22,28 +24,51 @@ export const scheduledTasks: Capability = {
       writeJobs([...readJobs(), job])
       return job
     },
-    'cron.update': ({ id, patch }) =>
-      change(id, job => planned({ ...job, ...(isObject(patch) && mergeFields(job, patch)) })),
+    'cron.update'({ id, patch }) {
+      refuseOwn(find(id))
+      return change(id, job => planned({ ...job, ...(isObject(patch) && mergeFields(job, patch)) }))
+    },
     'cron.remove'({ id }) {
       const jobs = readJobs()
+      refuseOwn(jobs.find(job => job.id === id))
       const left = jobs.filter(job => job.id !== id)
       writeJobs(left)
       return { ok: true, removed: left.length < jobs.length }
     },
-    async 'cron.run'({ id, mode }) {
+    /** Answers before the work is done. */
+    'cron.run'({ id, mode }, gateway) {
       const job = find(id)
+      if (stateOf(job).runningAtMs) return { ok: true, ran: false, reason: 'already-running' }
       if (mode !== 'force' && !isDue(job)) return { ok: true, ran: false, reason: 'not-due' }
-      await run(job)
-      return { ok: true, ran: true }
+      startRuns([job], gateway)
+      return { ok: true, enqueued: true, runId: crypto.randomUUID() }
     },
+    'cron.runs': ({ id }) => ({ entries: readRecords(runLog(id)).toReversed() }),
   },
-  begin() {
-    const kept = readRecord<unknown>(FILE, undefined) ? readJobs() : SAMPLES.map(planned)
+  begin(gateway) {
+    const kept = readRecord<unknown>(jobFile(), undefined) ? readJobs() : SAMPLES.map(planned)
+    const jobs = habits.areEarlier || kept.some(isOwn) ? kept : [HEARTBEAT, ...kept]
     // Tasks that were running when the gateway ended aren't running any more.
-    writeJobs(kept.map(job => ({ ...job, state: { ...stateOf(job), runningAtMs: undefined } })))
-    const runWhatIsDue = async () => Promise.all(readJobs().filter(isDue).map(run))
-    setInterval(() => runWhatIsDue().catch(error => console.error('[cron]', error)), ROUND_MS)
+    writeJobs(jobs.map(job => ({ ...job, state: { ...stateOf(job), runningAtMs: undefined } })))
+    setInterval(() => startRuns(readJobs().filter(isDue), gateway), ROUND_MS)
   },
+}
+
+/** A job that today's runtime makes for itself, beside those of people. */
+const HEARTBEAT: JsonObject = {
+  id: 'heartbeat',
+  name: 'heartbeat-main',
+  declarationKey: 'heartbeat:main',
+  schedule: { kind: 'every', everyMs: HOUR_MS / 2 },
+  payload: { kind: 'heartbeat' },
+  enabled: true,
+  createdAtMs: Date.now(),
+}
+
+const isOwn = ({ declarationKey }: JsonObject) => text(declarationKey).startsWith('heartbeat:')
+
+function refuseOwn(job: JsonObject = {}): void {
+  if (isOwn(job)) throw new Error('system-owned monitor jobs cannot be edited by cron clients')
 }
 
 /** The jobs of a new runtime folder: a sound one, and one that another program has left with a damaged time. */
@@ -68,8 +93,8 @@ const SAMPLES: JsonObject[] = [
   },
 ]
 
-const readJobs = () => readRecord<{ jobs: unknown[] }>(FILE, { jobs: [] }).jobs.filter(isObject)
-const writeJobs = (jobs: JsonObject[]) => writeRecord(FILE, { version: 1, jobs })
+const readJobs = () => readRecord<{ jobs: unknown[] }>(jobFile(), { jobs: [] }).jobs.filter(isObject)
+const writeJobs = (jobs: JsonObject[]) => writeRecord(jobFile(), { version: 1, jobs })
 const stateOf = ({ state }: JsonObject): JsonObject => (isObject(state) ? state : {})
 
 function isDue(job: JsonObject): boolean {
@@ -120,28 +145,57 @@ function nextRun(schedule: unknown, now: number): number | undefined {
   return time > now ? time : undefined
 }
 
-async function run({ id }: JsonObject): Promise<void> {
+function startRuns(jobs: JsonObject[], gateway: Gateway): void {
+  for (const { id } of jobs) run(id, gateway).catch(error => console.error('[cron]', error))
+}
+
+async function run(id: unknown, { config }: Gateway): Promise<void> {
   const runAtMs = Date.now()
   change(id, job => ({ ...job, state: { ...stateOf(job), runningAtMs: runAtMs } }))
   await delay(RUN_MS)
   const durationMs = Date.now() - runAtMs
   const { name, payload, delivery } = find(id)
-  const outcome = outcomeOf(isObject(payload) ? payload : {}, isObject(delivery) ? delivery : {})
+  const task = isObject(payload) ? text(payload.message) || text(payload.text) : ''
+  const summary = `Done: ${task}`
+  const failure = isObject(delivery) ? failureOf(delivery, config) : ''
+  // For today's runtime a run whose result reaches nobody is a success all the same.
+  const status = failure && habits.areEarlier ? 'error' : 'ok'
+  const error = status === 'error' ? { lastError: failure } : { lastDeliveryError: failure }
   change(id, job => {
-    const { runningAtMs: _over, lastError: _before, ...state } = stateOf(planned(job))
-    const last = { lastRunAtMs: runAtMs, lastStatus: outcome.status, lastDurationMs: durationMs }
-    return { ...job, state: { ...state, ...last, ...(outcome.error && { lastError: outcome.error }) } }
+    const {
+      runningAtMs: _over,
+      lastError: _before,
+      lastDeliveryError: _too,
+      ...state
+    } = stateOf(planned(job))
+    const last = { lastRunAtMs: runAtMs, lastStatus: status, lastDurationMs: durationMs }
+    return { ...job, state: { ...state, ...last, ...(failure && error) } }
   })
-  const sessionId = crypto.randomUUID()
-  const sessionKey = `agent:main:cron:${text(id)}:run:${sessionId}`
-  const entry = { ts: Date.now(), jobId: id, action: 'finished', ...outcome, runAtMs, durationMs }
-  appendRecord(`cron/runs/${text(id)}.jsonl`, { ...entry, sessionId, sessionKey })
-  noteSession(`agent:main:cron:${text(id)}`, Date.now(), `Cron: ${text(name)}`)
+
+  const talk = `agent:main:cron:${text(id)}`
+  const { sessionId } = noteSession(talk, runAtMs, `Cron: ${text(name)}`)
+  addMessage(talk, question(text(id), text(name), task), runAtMs)
+  addAnswer(talk, [{ type: 'text', text: summary }], 'stop')
+  const entry = { ts: Date.now(), jobId: id, action: 'finished', status, summary, runAtMs, durationMs }
+  appendRecord(runLog(id), {
+    ...entry,
+    ...(failure && { error: failure }),
+    sessionId,
+    sessionKey: `${talk}:run:${sessionId}`,
+  })
 }
 
-/** There is no model behind the agent: it says what it would have done. */
-function outcomeOf(payload: JsonObject, delivery: JsonObject) {
-  if (delivery.mode === 'announce' && !delivery.channel)
-    return { status: 'error', error: 'Channel is required' }
-  return { status: 'ok', summary: `Done: ${text(payload.message) || text(payload.text)}` }
+/** Why the result can't be delivered; empty when it can. */
+function failureOf({ mode, channel }: JsonObject, { channels }: JsonObject): string {
+  if (mode !== 'announce') return ''
+  if (!channel) return 'Channel is required'
+  return isObject(channels) && channels[text(channel)] ? '' : `Unsupported channel: ${text(channel)}`
+}
+
+/** The task's words as they stand in the talk, amid the runtime's. */
+function question(id: string, name: string, task: string): JsonObject {
+  const content = `${task}\nCurrent time: ${new Date().toUTCString()}\n\nNobody is present to clarify.`
+  return habits.areEarlier
+    ? { role: 'user', content: `[cron:${id} ${name}] ${content}` }
+    : { role: 'assistant', content, provenance: { kind: 'internal_system', sourceTool: 'cron' } }
 }

@@ -1,5 +1,6 @@
 import { isRecord, listOf, text, type Read } from '../../base/read-record'
 import { readRuntimeTime } from './runtime-time'
+import { wordsOfTask } from './task-words'
 import { readToolResult, type ToolResult, type ToolState } from './tool-status'
 
 /** A file that belongs to a message: the user has sent it, the text names it, or a tool has found it. */
@@ -54,8 +55,11 @@ let messagesRead = 0
 
 export const readMessage: Read<ChatMessage> = value => {
   if (!isRecord(value)) return undefined
-  const role = readRole(value.role)
-  const content = readContent(value.content ?? value.text)
+  const written = readContent(value.content ?? value.text)
+  const asked = wordsOfTask(value, messageText(written))
+  // The runtime may let the agent itself say it.
+  const role = asked === undefined ? readRole(value.role) : 'user'
+  const content: Block[] = asked === undefined ? written : [{ type: 'text', text: asked }]
   const hasCalls = content.some(({ type }) => type === 'toolCall')
   return {
     role,

@@ -21,3 +21,15 @@ test.each([
   const message = readMessage({ role, content })
   expect(message && shownText(message)).toBe(shown)
 })
+
+const INSTRUCTIONS =
+  'Current time: Sunday\nReference UTC: 2027-01-03 13:02 UTC\n\nNobody is present to clarify.'
+
+test.each([
+  ['user', '[cron:7-a 早报 [重要] 🌅] 总结新闻\nCurrent time: none\n' + INSTRUCTIONS, {}],
+  ['assistant', '总结新闻\nCurrent time: none\n' + INSTRUCTIONS, { provenance: { sourceTool: 'cron' } }],
+])('a scheduled task asks in its user’s words, although the role is %s', (role, content, more) => {
+  const message = readMessage({ role, content, ...more })
+  expect(message?.role).toBe('user')
+  expect(message && shownText(message)).toBe('总结新闻\nCurrent time: none')
+})

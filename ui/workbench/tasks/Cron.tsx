@@ -7,6 +7,7 @@ import { EmptyState } from '../../base/components/Card'
 import { EntryList } from '../../base/components/Entry'
 import { Column, PageHead, Sheet } from '../../base/components/Page'
 import { LoadingSpinner } from '../../base/components/Waiting'
+import { isReason } from '../../base/host/error-words'
 import { tellOutcome } from '../../base/tell-outcome'
 import { useChannels } from '../channels/use-channels'
 import { DeleteQuestion } from '../DeleteQuestion'
@@ -22,6 +23,9 @@ import './tasks.css'
 /** Tasks run by themselves, and the runtime doesn't tell when. */
 const REFRESH_MS = 5000
 
+/** While the gateway is off, the page's warning says so, and the next list comes when it runs. */
+const shownError = (error: string | undefined) => (isReason(error, 'gatewayOff') ? undefined : error)
+
 /** The page of the scheduled tasks, which the agent does by itself at given times. */
 export function Cron() {
   const { t } = useTranslation('cron')
@@ -32,13 +36,13 @@ export function Cron() {
   const [editor, setEditor] = useState<{ job?: CronJobView }>()
   const [deleting, setDeleting] = useState<CronJobView>()
 
-  // Without the gateway the tasks come from the runtime's file, and are loaded again when it runs.
+  // Without the gateway the tasks come from the runtime's file, if it has one, and are loaded again when it runs.
   useEffect(() => {
     void fetchJobs()
     if (!isRunning) return
     const timer = setInterval(() => {
       // A failure stays on the page until the user asks again.
-      if (!document.hidden && !useCronStore.getState().error) void fetchJobs()
+      if (!document.hidden && !shownError(useCronStore.getState().error)) void fetchJobs()
     }, REFRESH_MS)
     return () => clearInterval(timer)
   }, [isRunning, fetchJobs])
@@ -100,7 +104,7 @@ export function Cron() {
           {t('newTask')}
         </Button>
       </PageHead>
-      <PageAlerts gatewayWarning={t('gatewayWarning')} error={error} />
+      <PageAlerts gatewayWarning={t('gatewayWarning')} error={shownError(error)} />
       <div className="scroll flex flex-col">{list()}</div>
 
       {editor && (

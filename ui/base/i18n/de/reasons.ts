@@ -22,6 +22,7 @@ export const reasons: Record<Reason, string> = {
   openQuote:
     'In {{path}} fehlt ein schließendes Anführungszeichen. Ergänze es in einem Editor und versuche es dann erneut.',
   busyFile: 'Ein anderes Programm schreibt ständig in {{path}}. Schließe es und versuche es dann erneut.',
+  taskRunning: 'Die Aufgabe läuft noch.',
   fileInDownload: 'Diese Datei wird noch gespeichert. Warte, bis sie vollständig ist.',
   diskFull: 'Der Datenträger ist voll. Gib Speicherplatz frei und versuche es dann erneut.',
   secureStorage: 'Der sichere Speicher dieses Computers ist nicht verfügbar',

@@ -18,6 +18,7 @@ export const reasons: Record<Reason, string> = {
   otherForm: '{{section}} in openclaw.json has an unexpected form. Correct it in an editor, then try again.',
   openQuote: '{{path}} has an unclosed quotation mark. Close it in an editor, then try again.',
   busyFile: 'Another program keeps writing to {{path}}. Close it, then try again.',
+  taskRunning: 'The task is still running.',
   fileInDownload: 'This file is still being saved. Wait until it is complete.',
   diskFull: 'The disk is full. Free up some space, then try again.',
   secureStorage: 'The secure storage of this computer isn’t available',

@@ -20,6 +20,7 @@ export const reasons: Record<Reason, string> = {
     '{{section}} tiene una forma inesperada en openclaw.json. Corrígelo en un editor e inténtalo de nuevo.',
   openQuote: 'En {{path}} hay unas comillas sin cerrar. Ciérralas en un editor e inténtalo de nuevo.',
   busyFile: 'Otro programa escribe continuamente en {{path}}. Ciérralo e inténtalo de nuevo.',
+  taskRunning: 'La tarea todavía se está ejecutando.',
   fileInDownload: 'Este archivo todavía se está guardando. Espera a que termine.',
   diskFull: 'El disco está lleno. Libera espacio e inténtalo de nuevo.',
   secureStorage: 'El almacenamiento seguro de este equipo no está disponible',

@@ -20,6 +20,7 @@ export const reasons: Record<Reason, string> = {
     '{{section}} a une forme inattendue dans openclaw.json. Corrigez-la dans un éditeur, puis réessayez.',
   openQuote: "Un guillemet n'est pas fermé dans {{path}}. Fermez-le dans un éditeur, puis réessayez.",
   busyFile: 'Un autre programme écrit sans cesse dans {{path}}. Fermez-le, puis réessayez.',
+  taskRunning: 'La tâche est encore en cours d’exécution.',
   fileInDownload: 'Ce fichier est encore en cours d’enregistrement. Attendez qu’il soit complet.',
   diskFull: "Le disque est plein. Libérez de l'espace, puis réessayez.",
   secureStorage: "Le stockage sécurisé de cet ordinateur n'est pas disponible",

@@ -20,6 +20,7 @@ export const reasons: Record<Reason, string> = {
     'openclaw.json の {{section}} が想定と異なる形式です。エディターで修正してから、もう一度お試しください。',
   openQuote: '{{path}} に閉じられていない引用符があります。エディターで閉じてから、もう一度お試しください。',
   busyFile: '別のプログラムが {{path}} に書き込み続けています。閉じてから、もう一度お試しください。',
+  taskRunning: 'タスクはまだ実行中です。',
   fileInDownload: 'このファイルはまだ保存中です。完了するまでお待ちください。',
   diskFull: 'ディスクの空き容量がありません。空き容量を増やしてから、もう一度お試しください。',
   secureStorage: 'このパソコンの安全な保管場所を利用できません',

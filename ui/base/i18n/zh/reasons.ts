@@ -18,6 +18,7 @@ export const reasons: Record<Reason, string> = {
   otherForm: 'openclaw.json 中 {{section}} 的格式不符合预期，请用编辑器修正后重试。',
   openQuote: '{{path}} 中有未闭合的引号，请用编辑器补全后重试。',
   busyFile: '其他程序一直在写入 {{path}}，请关闭后重试。',
+  taskRunning: '任务仍在运行。',
   fileInDownload: '该文件仍在保存中，请等待完成。',
   diskFull: '磁盘空间不足，请清理空间后重试。',
   secureStorage: '本机的安全存储不可用',
