@@ -2,10 +2,14 @@ import { getRecentTokenUsageHistory, getTokenUsageContent } from '../token-usage
 import { Refusal, routeGroup } from './route-group'
 
 export const handleUsageRoutes = routeGroup({
-  'GET /api/usage/recent-token-history': ({ query }) => {
+  'GET /api/usage/recent-token-history': ({ query, services }) => {
     const limit = query.get('limit')?.trim()
     const withContent = query.get('content') !== 'false'
-    return getRecentTokenUsageHistory({ limit: limit ? Number(limit) : undefined, withContent })
+    return getRecentTokenUsageHistory({
+      limit: limit ? Number(limit) : undefined,
+      withContent,
+      gateway: services.gatewayManager,
+    })
   },
   'GET /api/usage/content': async ({ query }) => {
     const [agentId = '', sessionId = '', timestamp = ''] = ['agentId', 'sessionId', 'timestamp'].map(

@@ -4,8 +4,10 @@ import { readdir, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { isFolderName } from '../core/folders'
 import { logger } from '../core/logger'
+import type { GatewayManager } from '../gateway/manager'
 import { listConfiguredAgentIds } from '../runtime-files/agents'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
+import { readGatewayUsage } from './gateway-usage'
 import { readTranscriptLine } from './transcript-line'
 
 interface Transcript {
@@ -20,18 +22,23 @@ interface Wanted {
   limit?: unknown
   /** False leaves out what the models wrote, by far the largest part, and only tells where they wrote something. */
   withContent?: boolean
+  /** Knows the sessions whose transcripts are no files. */
+  gateway?: Pick<GatewayManager, 'isConnected' | 'rpc'>
 }
 
 /**
  * What the agents' calls of models have cost, newest first, out of the transcripts that the runtime writes. Transcripts
  * are read from the one changed last, and only until there are as many entries as wanted.
  */
-export async function getRecentTokenUsageHistory({ limit: wanted, withContent = true }: Wanted = {}): Promise<
-  TokenUsageEntry[]
-> {
+export async function getRecentTokenUsageHistory({
+  limit: wanted,
+  withContent = true,
+  gateway,
+}: Wanted = {}): Promise<TokenUsageEntry[]> {
   const limit = Number.isFinite(wanted) ? Math.max(Math.floor(Number(wanted)), 1) : Infinity
   let found: TokenUsageEntry[] = []
-  for (const transcript of await listTranscripts()) {
+  const transcripts = await listTranscripts()
+  for (const transcript of transcripts) {
     if (found.length >= limit) break
     try {
       const entries = await readTranscript(transcript, withContent)
@@ -40,9 +47,15 @@ export async function getRecentTokenUsageHistory({ limit: wanted, withContent = 
       logger.debug(`Failed to read token usage transcript ${transcript.path}:`, error)
     }
   }
+  if (gateway?.isConnected()) {
+    const known = new Set(transcripts.map(({ sessionId }) => sessionId))
+    const told = await readGatewayUsage(gateway)
+    found = found.concat(told.filter(({ sessionId }) => !known.has(sessionId)))
+  }
   return found
     .map(entry => ({ entry, time: Date.parse(entry.timestamp) || 0 }))
     .toSorted((a, b) => b.time - a.time)
+    .slice(0, limit)
     .map(({ entry }) => entry)
 }
 

@@ -1,5 +1,5 @@
 import { utimesSync } from 'node:fs'
-import { expect, test } from 'vitest'
+import { expect, test, vi } from 'vitest'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { getRecentTokenUsageHistory, getTokenUsageContent, sessionIdOf } from './token-usage-history'
 import { readUsage } from './usage-record'
@@ -75,6 +75,43 @@ test('calls are found in the transcripts of every agent, the newest first', asyn
   expect(await modelsOf(2)).toEqual(['x', undefined])
   expect(await modelsOf(-3)).toEqual(['x'])
   expect(await modelsOf('2')).toHaveLength(5)
+})
+
+test('the gateway tells of sessions without a file: what each model had on each day', async () => {
+  writeTranscript('main/sessions/old.jsonl', 1, [reply('a')])
+  const day = { date: '2027-01-02', input: 40, output: 20, totalTokens: 60 }
+  const models = [
+    { date: day.date, provider: 'p', model: 'b', tokens: 45, cost: 0.5 },
+    { date: day.date, model: 'c', tokens: 15, cost: 0 },
+    { date: '2027-01-03', model: 'd', tokens: 0 },
+  ]
+  const lastActivity = new Date(2027, 0, 2, 12).getTime()
+  const usage = { lastActivity, dailyBreakdown: [day], dailyModelUsage: models }
+  const sessions = ['old', 'new'].map(sessionId => ({ sessionId, agentId: 'main', usage }))
+  const rpc = vi.fn<() => Promise<unknown>>(async () => ({ sessions }))
+  // As long as it counts, it tells nothing of some sessions.
+  rpc.mockResolvedValueOnce({ cacheStatus: { status: 'refreshing' }, sessions: [{ usage: null }] })
+  const gateway = { isConnected: () => true, rpc }
+  const timestamp = new Date(lastActivity).toISOString()
+  expect(await getRecentTokenUsageHistory({ gateway })).toMatchObject([
+    {
+      timestamp,
+      sessionId: 'new',
+      provider: 'p',
+      model: 'b',
+      totalTokens: 45,
+      inputTokens: 30,
+      costUsd: 0.5,
+    },
+    { timestamp, sessionId: 'new', model: 'c', totalTokens: 15, outputTokens: 5 },
+    { sessionId: 'old', model: 'a' },
+  ])
+  expect(await getRecentTokenUsageHistory({ gateway, limit: 1 })).toMatchObject([{ model: 'b' }])
+  rpc.mockRejectedValueOnce(new Error("invalid sessions.usage params: at root: unexpected property 'range'"))
+  expect(await getRecentTokenUsageHistory({ gateway })).toMatchObject([{ model: 'a' }])
+  // A list that lacks most calls would look like a whole one.
+  rpc.mockRejectedValueOnce(new Error('RPC timeout: sessions.usage'))
+  await expect(getRecentTokenUsageHistory({ gateway })).rejects.toThrow('RPC timeout')
 })
 
 test('what a model wrote is told in words, and only where it is wanted', async () => {

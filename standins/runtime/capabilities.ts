@@ -7,6 +7,7 @@ import { configuration } from './configuration'
 import { pairings } from './pairings'
 import { scheduledTasks } from './scheduled-tasks'
 import { skills } from './skills'
+import { usage } from './usage'
 import { version } from './version'
 import { workspaces } from './workspaces'
 
@@ -20,5 +21,6 @@ export const capabilities: readonly Capability[] = [
   channels,
   scheduledTasks,
   skills,
+  usage,
   workspaces,
 ]

@@ -9,6 +9,7 @@ import { LoadFailed } from '../../base/components/LoadFailed'
 import { SectionHead } from '../../base/components/Page'
 import { FilterTabs } from '../../base/components/Tabs'
 import { WaitingLine } from '../../base/components/Waiting'
+import { useGatewayNote } from '../use-gateway'
 import { TokenUsageChart } from './TokenUsageChart'
 import { TokenUsageRecord } from './TokenUsageRecord'
 import { UsageContentDialog } from './UsageContentDialog'
@@ -21,8 +22,10 @@ const USAGE_PAGE_SIZE = 5
 export function TokenUsage() {
   const { t } = useTranslation('dashboard', { keyPrefix: 'recentTokenHistory' })
   const { entries, loading, failed, retry } = useTokenUsage()
+  const gatewayNote = useGatewayNote()
   const content = () => {
     if (entries.length > 0) return <UsageViews entries={entries} />
+    if (gatewayNote) return <EmptyState icon={Inbox} text={gatewayNote} />
     if (failed) return <LoadFailed onRetry={retry} />
     if (loading) return <WaitingLine>{t('loading')}</WaitingLine>
     return <EmptyState icon={Inbox} text={t('empty')} />
