@@ -42,6 +42,7 @@ test.each([
     '<strong>改造时间：</strong>5月1日，增长<strong>15%</strong>左右',
   ],
   ['GMV**200万**元，Q2**15%**', 'GMV<strong>200万</strong>元，Q2<strong>15%</strong>'],
+  ['单价5*~~30~~25元', '单价5*<del>30</del>25元'],
   ['**负责人:**Mira，~~原价：~~现价', '<strong>负责人:</strong>Mira，<del>原价：</del>现价'],
   ['***风险：***进度滞后', '<em><strong>风险：</strong></em>进度滞后'],
   ['**预算偏高，*需要复核。***请张伟跟进', '<strong>预算偏高，<em>需要复核。</em></strong>请张伟跟进'],

@@ -67,20 +67,25 @@ const STARS_IN_WORDS = /[\p{L}\d]\*\d|\d\*{3,}\d|\p{Ll}\*\p{Ll}/u
  */
 function judgeSigns(signs: Token, before: string, after: string): void {
   const length = signs.end.offset - signs.start.offset
-  if (STARS_IN_WORDS.test(before + '*'.repeat(length) + after)) {
+  const last = before.slice(-1)
+  if (STARS_IN_WORDS.test(last + '*'.repeat(length) + after)) {
     signs._open = signs._close = false
   } else if (length > 1 && WITHOUT_BLANKS.test(before + after)) {
     signs._open ||= FIRST_IN_BOLD.test(after)
-    signs._close ||= LAST_IN_BOLD.test(before.slice(-1))
+    signs._close ||= LAST_IN_BOLD.test(last)
   }
 }
 
 const FIRST_IN_BOLD = /[^\s\p{Pe}\p{Pf}、。，：；！？]/u
 const LAST_IN_BOLD = /[^\s\p{Ps}\p{Pi}]/u
-const BOLD = new RegExp(String.raw`\*\*(?=${FIRST_IN_BOLD.source})(.+?)(?<=${LAST_IN_BOLD.source})\*\*`, 'gu')
+/** Behind a blank, "**" always begins bold text. Behind a letter it may also stand for a part of a name. */
+const BOLD = new RegExp(
+  String.raw`(?<!\S)\*\*.+?\*\*|\*\*(?=${FIRST_IN_BOLD.source}).+?(?<=${LAST_IN_BOLD.source})\*\*`,
+  'gu',
+)
 
 /** Takes the signs of bold text from a line that is shown as plain text. Those of masked names stay: "张**、李**". */
-export const withoutBold = (line: string): string => line.replaceAll(BOLD, '$1')
+export const withoutBold = (line: string): string => line.replaceAll(BOLD, bold => bold.slice(2, -2))
 
 /** Where a bare address ends without a blank. */
 const END = [

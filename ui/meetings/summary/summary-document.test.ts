@@ -34,6 +34,12 @@ test.each([
   ['\n# Late title\n## Plan', 'Meeting Summary', '# Late title', ['Plan']],
   ['# **会议纪要**\n## **一、待办：**预算\n## 张**的建议', '会议纪要', '', ['一、待办：预算', '张**的建议']],
   ['## 张**、李**的发言\n## 张**：**预算**', 'Meeting Summary', '', ['张**、李**的发言', '张**：预算']],
+  [
+    '## **Projekt „Nordlicht“**\n## 1. **Budget **📊',
+    'Meeting Summary',
+    '',
+    ['Projekt „Nordlicht“', '1. Budget 📊'],
+  ],
   [`会议纪要：${'很长'.repeat(10)}\n会议纪要`, 'Meeting Summary', '', ['Content']],
 ])('%j has the title "%s"', (text, docTitle, preface, titles) => {
   const { sections, ...head } = read(text)
