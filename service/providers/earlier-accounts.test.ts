@@ -246,8 +246,7 @@ test.each([
       { ...found(key, 'custom'), ...later },
     ]
     store(accounts, { apiKeys: { [id]: 'ollama-local' }, defaultProviderAccountId })
-    const chosen = isDefault ? `${key}/m` : 'm'
-    expect(await providers.listAccounts()).toMatchObject([{ id, hasKey: true, isDefault, model: chosen }])
+    expect(await providers.listAccounts()).toMatchObject([{ id, hasKey: true, isDefault, model: 'm' }])
     await providers.updateAccount(id, { baseUrl: company.baseUrl })
     expect(read(CONFIG)).toMatchObject({
       models: { providers: { [key]: { baseUrl: company.baseUrl } } },
@@ -273,7 +272,7 @@ test('an account goes on with the model and the fallbacks of its copy, and among
   store(accounts, { apiKeys: { [id]: 'ollama-local' }, defaultProviderAccountId: key })
   await syncAllProviderAuthToRuntime()
   expect(providers.getAccount(id)).toMatchObject({
-    model: `${key}/large`,
+    model: 'large',
     fallbackModels: ['small'],
     fallbackAccountIds: ['moonshot'],
   })

@@ -36,7 +36,7 @@ export function settleEarlierAccounts(providers: Providers, files: RuntimeFiles)
     if (original && !hasOwn) {
       // Where the file has another provider's model, that provider's account becomes the default.
       if (account.isDefault) next = changeProviders(next, { defaultAccountId: isInUse ? original.id : null })
-      next = withoutCopy(next, account, original.id, files)
+      next = withoutCopy(next, { ...account, model: ownNameOf(account, entry) }, original.id, files)
     } else if (hasOwnAddress(vendorId) && runtimeKeyOf(account) !== id) {
       next = hasOwn
         ? withSecondEntry(next, account, entry, providers, files)
