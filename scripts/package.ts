@@ -1,6 +1,7 @@
 import { findGaps } from '../contract/build-settings-table'
 import build from './build'
 import { run } from './programs'
+import { describeMissingPackages } from './runtime-packages'
 
 /**
  * Makes installers in the folder `release`, for this computer's system and processor: native packages are installed for
@@ -15,4 +16,6 @@ export default async function packageApplication(args: string[]): Promise<void> 
   console.log(await run('electron-builder', ['--publish', 'never', ...args]))
   const gaps = findGaps(process.env)
   if (gaps.length > 0) console.log(`Settings that are missing for users:\n  ${gaps.join('\n  ')}`)
+  const lack = describeMissingPackages()
+  if (lack) console.log(lack)
 }

@@ -5,16 +5,16 @@ import { delimiter, join } from 'node:path'
 import { text } from 'node:stream/consumers'
 import { ensureChromium } from './browser'
 import { endOf, endWithScript } from './programs'
+import { TODAYS_RUNTIME } from './runtime-packages'
 import { runWindowTests } from './test'
 
-const TODAYS = '2026.9.6'
 /** Users may still have it, or a home folder that it has filled. */
 const EARLIER = '2026.3.28'
 /** Outside the repository, in whose own packages the runtime would find what it lacks. */
 const CACHE = join(homedir(), '.cache', 'kelvane-runtimes')
 
 /** Tries the application with the real agent runtime: an earlier version, and today's or the named one. */
-export default async function testRuntime([version = TODAYS]: string[]): Promise<void> {
+export default async function testRuntime([version = TODAYS_RUNTIME]: string[]): Promise<void> {
   await ensureChromium()
   const folders = [await ensureRuntime(version), await ensureRuntime(EARLIER)]
   process.env['KELVANE_RUNTIMES'] = folders.join(delimiter)
