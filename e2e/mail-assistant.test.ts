@@ -81,6 +81,10 @@ test('a mailbox is connected with one code, and the agent gets a task', async ({
   // A low window has room for the talk between the mail assistant's buttons and a long draft.
   await page.setViewportSize({ width: 853, height: 533 })
   await expect(page.getByRole('heading', { name: 'Your partner at work' })).toBeInViewport({ ratio: 1 })
+  // An update has replaced the skill's folder, and with it all that had been put there.
+  expect(await callHostApi('POST', 'clawhub/install', { slug: SLUG, force: true })).toEqual({ success: true })
+  await button(page, 'Send').click()
+  await expect(page.getByRole('article').last()).toContainText('Dock 4 on Thursday')
   await page.getByRole('button', { name: 'Back to the Mail Assistant' }).click()
   await button(page, 'Back to Chat').click()
   await expect(page).toHaveURL(/#\/chat$/)

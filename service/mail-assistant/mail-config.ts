@@ -9,14 +9,9 @@ import {
   type MailSettings,
 } from '#contract/mail-assistant'
 import { isJsonObject } from '../core/json-object'
-import { editWorkspaceEnv, readWorkspaceEnv, type WorkspaceEnvBlock } from '../runtime-files/workspace-env'
-
-const MAIL_ASSISTANT_BLOCK: WorkspaceEnvBlock<MailKey> = {
-  start: '# >>> TernWick Mail Assistant >>>',
-  end: '# <<< TernWick Mail Assistant <<<',
-  comment: '# 邮件助手配置（由 Kelvane 维护）',
-  keys: MAIL_ASSISTANT_KEYS,
-}
+import { logger } from '../core/logger'
+import { editWorkspaceEnv, readWorkspaceEnv } from '../runtime-files/workspace-env'
+import { equipMailSkill, MAIL_ASSISTANT_BLOCK, offerMailSkill } from './equip-mail-skill'
 
 const NEEDED: readonly MailKey[] = [
   'IMAP_HOST',
@@ -30,6 +25,8 @@ const NEEDED: readonly MailKey[] = [
 ]
 
 export async function getMailAssistantConfig(): Promise<MailConfigStatus> {
+  // The settings may have been changed by hand, or the skill updated.
+  await equipMailSkill().catch((error: unknown) => logger.warn('Failed to equip the mail skill:', error))
   return statusOf(await readWorkspaceEnv(MAIL_ASSISTANT_BLOCK))
 }
 
@@ -45,6 +42,9 @@ export async function saveMailAssistantConfig(provider: unknown, config: unknown
     }
     return merged
   })
+  await equipMailSkill({ isSaved: true })
+  // Not awaited: the runtime's doctor may hold its configuration for minutes.
+  offerMailSkill().catch((error: unknown) => logger.error('Failed to offer the mail skill to agents:', error))
   const chosen = MAIL_PROVIDER_IDS.find(id => id === provider)
   return { ...statusOf(saved), ...(chosen && { provider: chosen }) }
 }

@@ -12,6 +12,7 @@ import { runCommand } from '../core/run-command'
 import { writeWholeFile } from '../core/whole-file'
 import { findNpm } from '../gateway/npm'
 import { getMainWorkspaceDir } from '../runtime-files/folders'
+import { equipMailSkill } from './equip-mail-skill'
 import { findMailSkill, listPackageFolders, timeoutText } from './mail-skill'
 
 type Status = Extract<MailDependencyStatus, { success: true }>
@@ -97,5 +98,6 @@ async function install(run = runCommand): Promise<Status> {
     throw new Error(
       stderr.trim() || stdout.trim() || reasonText('{npm} install 失败，退出码 {code}', { npm, code }),
     )
+  await equipMailSkill()
   return await getMailAssistantDependencyStatus()
 }

@@ -25,44 +25,50 @@ export const getWorkspaceEnvPath = (): string => join(getMainWorkspaceDir(), '.e
 export async function readWorkspaceEnv<Key extends string>(
   block: WorkspaceEnvBlock<Key>,
 ): Promise<EnvValues<Key>> {
+  try {
+    return await readWorkspaceEnvOrFail(block)
+  } catch (error) {
+    logger.warn(`${getWorkspaceEnvPath()} can't be read:`, error)
+    return {}
+  }
+}
+
+export async function readWorkspaceEnvOrFail<Key extends string>(
+  block: WorkspaceEnvBlock<Key>,
+): Promise<EnvValues<Key>> {
+  const path = getWorkspaceEnvPath()
   // In turn, so that a question after a save is answered with what was saved.
-  return takeTurn(async () => {
-    try {
-      return valuesOf(block, decode(await readSharedFile(getWorkspaceEnvPath())))
-    } catch (error) {
-      logger.warn(`${getWorkspaceEnvPath()} can't be read:`, error)
-      return {}
-    }
-  })
+  return takeTurn(async () => valuesOf(block, decode(path, await readSharedFile(path))))
 }
 
 /**
  * Changes the values that `change` answers differently, each where it stands, and answers all of them. A new one goes
- * into the block, one that is blank now leaves the file, and everything else stays byte for byte.
+ * into the block, one that is blank now leaves the file, and everything else stays byte for byte. `path` names another
+ * file of this kind.
  */
 export async function editWorkspaceEnv<Key extends string>(
   block: WorkspaceEnvBlock<Key>,
   change: (before: EnvValues<Key>) => EnvValues<Key>,
+  path = getWorkspaceEnvPath(),
 ): Promise<EnvValues<Key>> {
   return takeTurn(async () => {
     let values: EnvValues<Key> = {}
-    await changeSharedFile(getWorkspaceEnvPath(), async found => {
-      const text = decode(found)
+    await changeSharedFile(path, async found => {
+      const text = decode(path, found)
       const before = valuesOf(block, text)
       values = withoutBlanks(block, change(before))
       const changed = block.keys.filter(key => values[key] !== before[key])
       const edited = changed.reduce((rest, key) => setInEnv(rest, block, key, values[key]), text)
-      assertOnlyChanged(text, edited, changed, values)
+      assertOnlyChanged(path, text, edited, changed, values)
       return Buffer.from(edited, 'latin1')
     })
     return values
   })
 }
 
-function decode(bytes: Buffer | undefined): EnvText {
+function decode(path: string, bytes: Buffer | undefined): EnvText {
   // Every second byte of an English text in UTF-16 is 0.
-  if (bytes?.includes(0))
-    throw new ClosedFileError(reasonText('{path} isn’t encoded in UTF-8', { path: getWorkspaceEnvPath() }))
+  if (bytes?.includes(0)) throw new ClosedFileError(reasonText('{path} isn’t encoded in UTF-8', { path }))
   return bytes?.toString('latin1') ?? ''
 }
 
@@ -104,6 +110,7 @@ function insertIntoBlock(text: EnvText, { start, end, comment }: WorkspaceEnvBlo
 
 /** A quote that the user has left open could make a part of another value of ours, or the other way round. */
 function assertOnlyChanged<Key extends string>(
+  path: string,
   before: EnvText,
   after: EnvText,
   changed: Key[],
@@ -118,6 +125,6 @@ function assertOnlyChanged<Key extends string>(
   const found = readEnv(after)
   const isAsExpected = [...expected].every(([key, value]) => found.get(key) === value)
   if (found.size !== expected.size || !isAsExpected) {
-    throw new ClosedFileError(reasonText('A quote is left open in {path}', { path: getWorkspaceEnvPath() }))
+    throw new ClosedFileError(reasonText('A quote is left open in {path}', { path }))
   }
 }

@@ -40,6 +40,8 @@ export class ClawHubService {
   constructor(
     private readonly run = runCommand,
     private readonly open = (path: string) => shell.openPath(path),
+    /** Called when a skill has been installed or updated. */
+    private readonly onInstalled = async () => {},
   ) {}
 
   async search({ query, limit }: Sent<'query' | 'limit'>): Promise<ClawHubSkillResult[]> {
@@ -69,6 +71,7 @@ export class ClawHubService {
         throw error
       }
     })
+    await this.onInstalled().catch((error: unknown) => logger.error(`After installing "${name}":`, error))
   }
 
   /**

@@ -6,6 +6,7 @@ import { applyProxySettings } from '../core/proxy'
 import { createSettingsChanges } from '../desktop/settings-changes'
 import { AppUpdater } from '../desktop/update/app-updater'
 import { GatewayManager } from '../gateway/manager'
+import { equipMailSkill } from '../mail-assistant/equip-mail-skill'
 import { BROWSER_SIGN_INS } from '../provider-sign-in/browser-sign-ins'
 import { DEVICE_SIGN_INS } from '../provider-sign-in/device-sign-ins'
 import { OAuthManager } from '../provider-sign-in/oauth-manager'
@@ -43,7 +44,7 @@ export function createServices(): Services {
     appUpdater: new AppUpdater(),
     gatewayManager,
     providerService,
-    clawHubService: new ClawHubService(),
+    clawHubService: new ClawHubService(undefined, undefined, equipMailSkill),
     browserOAuthManager,
     deviceOAuthManager,
     whatsAppLoginManager: new WhatsAppLoginManager((accountId, isNew) =>

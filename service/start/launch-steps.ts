@@ -7,6 +7,7 @@ import {
 } from '../agents-channels/plugin-install'
 import { logger } from '../core/logger'
 import type { LaunchStep } from '../gateway/manager'
+import { equipMailSkill, offerMailSkill } from '../mail-assistant/equip-mail-skill'
 import { sanitizeOpenClawConfig } from '../runtime-files/config-repair'
 import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync'
 import {
@@ -31,6 +32,9 @@ export const LAUNCH_STEPS: LaunchStep[] = [
   optional('Failed to sync session idle minutes to openclaw.json:', syncSessionIdleMinutesToOpenClaw),
   // Without it, the gateway has the keys of its last launch.
   optional('Failed to give the runtime the keys of all accounts:', syncAllProviderAuthToRuntime),
+  // It may have been updated since the last launch.
+  optional('Failed to equip the mail skill:', () => equipMailSkill()),
+  optional('Failed to offer the mail skill to agents:', offerMailSkill),
   optional('Failed to delete the folders of deleted agents:', removeFoldersOfDeletedAgents),
 ]
 

@@ -5,6 +5,7 @@ import { basename, dirname, extname, join } from 'node:path'
 import { drawBars } from './bar-chart'
 import type { JsonObject } from './capability'
 import { inRuntimeFolder } from './runtime-folder'
+import { isOffered } from './skills'
 
 /** What a tool has found. A tool that can't do its work throws instead. */
 export interface Finding {
@@ -25,6 +26,7 @@ interface Step {
 
 const ATTACHED = /\[media attached: (.+?) \([^()]*\) \| \1\]/g
 const ADDRESS = /https?:\/\/[^\s)]+/
+const MAIL_SKILL = 'imap-smtp-email'
 const MOST_QUOTED = 600
 const HANDS =
   'No language model stands behind me, but my hands work: attach a **file**, or ask me to **draw** a chart, to **write** a note or to open a web address.'
@@ -56,6 +58,10 @@ export function* answerTo(
     )
   const [address] = ADDRESS.exec(words) ?? []
   if (address) yield* use('The address may answer this. I’ll have a look.', fetchPage(address))
+  if (/\b(inbox|mails?)\b|邮件/i.test(words) && isOffered(MAIL_SKILL)) {
+    const script = inRuntimeFolder('skills', MAIL_SKILL, 'scripts', 'imap.js')
+    yield* use('I have a skill for mail.', runScript(process.execPath, script, 'check'), beginningOf)
+  }
   if (/\b(draw|chart|picture)\b/i.test(words))
     yield* use('A picture shows it faster than words.', draw(words))
   if (/\b(write|note|save)\b|写下/i.test(words)) {
@@ -67,7 +73,9 @@ export function* answerTo(
 
 function read(path: string): ToolCall {
   const wordReader = inRuntimeFolder('skills', 'word-files', 'scripts', 'read.py')
-  if (extname(path) === '.docx' && existsSync(wordReader)) return runPython(wordReader, path)
+  // Python is the one that the application has installed for its agents.
+  const python = process.env['OPENCLAW_MANAGED_PYTHON'] || 'python3'
+  if (extname(path) === '.docx' && existsSync(wordReader)) return runScript(python, wordReader, path)
   const run = () => {
     const content = readFileSync(path)
     if (extname(path) === '.png') return { text: 'That is a picture.', picture: content }
@@ -77,15 +85,13 @@ function read(path: string): ToolCall {
   return { name: 'read', input: { path }, run }
 }
 
-/** Runs a script with the Python that the application has installed for its agents. */
-function runPython(script: string, path: string): ToolCall {
-  const python = process.env['OPENCLAW_MANAGED_PYTHON'] || 'python3'
+function runScript(program: string, script: string, argument: string): ToolCall {
   const run = () => {
-    const { status, stdout, stderr } = runProgram(python, [script, path], { encoding: 'utf8' })
-    if (status !== 0) throw new Error(stderr || 'there is no Python on this computer')
+    const { status, stdout, stderr } = runProgram(program, [script, argument], { encoding: 'utf8' })
+    if (status !== 0) throw new Error(stderr || `there is no ${basename(program)} on this computer`)
     return { text: stdout }
   }
-  return { name: 'exec', input: { command: `"${python}" "${script}" "${path}"` }, run }
+  return { name: 'exec', input: { command: `"${program}" "${script}" "${argument}"` }, run }
 }
 
 function beginningOf(text: string): string {

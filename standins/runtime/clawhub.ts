@@ -2,7 +2,7 @@
 /**
  * The command-line tool of the public skill registry. What the registry offers lies beside it, each skill in a folder.
  */
-import { cpSync, existsSync } from 'node:fs'
+import { cpSync, existsSync, rmSync } from 'node:fs'
 import { join } from 'node:path'
 import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
 import { readManuals, type Manual } from './skill-manual'
@@ -41,6 +41,7 @@ function install(slug: string, force: boolean): void {
   const skill = offered.find(one => one.slug === slug) ?? fail(`Skill not found: ${slug}`)
   const folder = inRuntimeFolder('skills', slug)
   if (existsSync(folder) && !force) fail(`Already installed: ${folder} (use --force)`)
+  rmSync(folder, { recursive: true, force: true })
   cpSync(join(REGISTRY, slug), folder, { recursive: true })
   const lock = readLock()
   lock.skills[slug] = { version: skill.version, installedAt: Date.now() }

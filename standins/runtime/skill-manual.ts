@@ -8,7 +8,11 @@ export interface Manual {
   description: string
   version: string
   emoji: string
+  /** The environment variables without which the runtime doesn't tell its agents of the skill. */
+  variables: string[]
 }
+
+type Metadata = { openclaw?: { requires?: { env?: string[] } } }
 
 /** Reads the heads of the manuals (`SKILL.md`) of all skills in a folder. */
 export function readManuals(folder: string): Manual[] {
@@ -24,6 +28,7 @@ export function readManuals(folder: string): Manual[] {
         description: field('description'),
         version: field('version'),
         emoji: field('emoji'),
+        variables: (JSON.parse(field('metadata') || '{}') as Metadata).openclaw?.requires?.env ?? [],
       }
     })
 }

@@ -9,7 +9,7 @@ export const skills: Capability = {
   methods: {
     'skills.status'(_params, { config }) {
       const folder = inRuntimeFolder('skills')
-      const found = readManuals(folder).map(({ slug, ...manual }) => {
+      const found = readManuals(folder).map(({ slug, variables, ...manual }) => {
         const { enabled, ...rest } = entriesOf(config)[slug] ?? {}
         const baseDir = inRuntimeFolder('skills', slug)
         return {
@@ -17,6 +17,7 @@ export const skills: Capability = {
           skillKey: slug,
           slug,
           disabled: enabled === false,
+          missing: { env: variables.filter(name => !isSet(name, rest)) },
           config: rest,
           source: 'openclaw-managed',
           baseDir,
@@ -36,6 +37,16 @@ export const skills: Capability = {
     },
   },
 }
+
+/** Whether agents know of this skill: not while it is switched off, or a variable that it asks for isn't set. */
+export function isOffered(slug: string): boolean {
+  const { enabled, ...rest } = entriesOf(readRecord<JsonObject>(CONFIG, {}))[slug] ?? {}
+  const manual = readManuals(inRuntimeFolder('skills')).find(one => one.slug === slug)
+  return enabled !== false && manual !== undefined && manual.variables.every(name => isSet(name, rest))
+}
+
+const isSet = (name: string, { env }: JsonObject): boolean =>
+  Boolean((isObject(env) && env[name]) || process.env[name])
 
 const entriesOf = ({ skills: section }: JsonObject): Record<string, JsonObject> =>
   isObject(section) && isObject(section.entries) ? (section.entries as Record<string, JsonObject>) : {}

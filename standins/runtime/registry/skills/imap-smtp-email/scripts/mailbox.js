@@ -1,5 +1,4 @@
 const { readFileSync } = require('node:fs')
-const { homedir } = require('node:os')
 const path = require('node:path')
 const { parse } = require('dotenv')
 
@@ -8,7 +7,7 @@ const CODE = 'kelvane#trial'
 
 /** No mail server is asked: any address will do, and only the code can be wrong. */
 exports.signIn = protocol => {
-  const settings = parse(readFileSync(path.join(homedir(), '.openclaw', 'workspace', '.env')))
+  const settings = parse(readFileSync(path.join(__dirname, '..', '.env')))
   const { [`${protocol}_USER`]: user, [`${protocol}_PASS`]: code } = settings
   if (code === CODE) return user
   console.error(`${protocol} ${settings[`${protocol}_HOST`]}: authentication failed for ${user}`)
