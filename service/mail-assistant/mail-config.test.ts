@@ -112,10 +112,20 @@ test('new values go into the block of their kind, however often both are written
 })
 
 test('a search key takes the place of the one in the skill’s own settings, and of nothing else', async () => {
-  const env = { TAVILY_API_KEY: 'old', MAX_RESULTS: '5' }
-  home.store({ skills: { entries: { 'tavily-search': { apiKey: 'old', env } } } })
-  await saveSearchSkillConfig('tavily', 'new')
-  expect(home.stored('skills', 'entries', 'tavily-search')).toEqual({ env: { MAX_RESULTS: '5' } })
+  const store = (env: object) =>
+    home.store({
+      skills: { entries: { 'tavily-search': { apiKey: 'old', env: { TAVILY_API_KEY: 'old', ...env } } } },
+    })
+  store({ MAX_RESULTS: '5' })
+  // Somebody writes by hand while the save waits for the runtime's doctor.
+  const repair = withConfigLock(async () => {
+    await expect.poll(() => home.read(ENV)).toContain('new')
+    store({ MAX_RESULTS: '10', REGION: '华东' })
+  })
+  await Promise.all([repair, saveSearchSkillConfig('tavily', 'new')])
+  expect(home.stored('skills', 'entries', 'tavily-search')).toEqual({
+    env: { MAX_RESULTS: '10', REGION: '华东' },
+  })
   home.write('.openclaw/openclaw.json', '{"skills": {},}')
   await expect(saveSearchSkillConfig('tavily', 'newer')).rejects.toThrow('holds no valid JSON')
   expect(parse(home.read(ENV))).toEqual({ TAVILY_API_KEY: 'new' })

@@ -1,6 +1,5 @@
 import { join } from 'node:path'
 import type { SearchSkillProvider } from '#contract/skills'
-import { findObject } from '../core/json-object'
 import { getMainWorkspaceDir } from '../runtime-files/folders'
 import {
   editWorkspaceEnv,
@@ -51,8 +50,9 @@ export async function saveSearchSkillConfig(provider: unknown, apiKey: unknown) 
   const own = await getSkillConfig(skillKey)
   await editWorkspaceEnv(SEARCH_SKILL_BLOCK, before => ({ ...before, [spec.envVar]: apiKey }))
   if (own) {
-    const env = { ...findObject(own, 'env'), [spec.envVar]: '' }
-    const outcome = await updateSkillConfig(skillKey, { apiKey: '', env })
+    const env = { [spec.envVar]: '' }
+    // Its other variables stay.
+    const outcome = await updateSkillConfig(skillKey, { apiKey: '', env, shown: { env: {} } })
     if (!outcome.success) throw new Error(outcome.error)
   }
   return getSearchSkillConfig()
