@@ -27,7 +27,7 @@ export function describeMissingPackages(folder = FOLDER): string {
   if (missing.length === 0) return ''
   return `${FOLDER} lacks packages, or they lack their own:
 ${missing.join('\n')}
-Delete that folder if it exists. Then, with Node.js 24.16 or later:
+Delete that folder if it exists. Then, with Node.js 24 (from 24.16) or 26.1 and later:
   npm install --prefix ${FOLDER} --install-strategy=shallow ${PACKAGES}
 With --os=win32 --cpu=x64, say, it fetches them for installers of another system.`
 }
