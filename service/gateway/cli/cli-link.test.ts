@@ -68,6 +68,15 @@ test.each([
   },
 )
 
+test('a link that an earlier version has left is taken back from another user’s program', async () => {
+  const mount = '.mount_KelvanaB3dE5'
+  home.write(`${mount}/resources/cli/openclaw`, 'theirs')
+  mkdirSync(home.at('.local/bin'), { recursive: true })
+  symlinkSync(home.at(mount, 'resources/cli/openclaw'), link)
+  expect(await linkCli(link, installApplication('updated'))).toBe(false)
+  expect(call()).toBe('updated Kelvane')
+})
+
 test('a tool that the user has installed stays, be it a program or a link to one', async () => {
   const launcher = installApplication('ours')
   const own = home.at('own.sh')

@@ -15,6 +15,8 @@ const LARGEST_LAUNCHER_BYTES = 4096
  * a second link from here to the launcher.
  */
 const getStation = () => join(getTernWickConfigDir(), 'cli', 'openclaw')
+/** Earlier versions led the user's link straight to the launcher, which an AppImage has here. */
+const PLACE_IN_APP_IMAGE = /\/\.mount_[^/]+\/resources\/cli\/openclaw$/
 
 /**
  * Makes the link lead to the launcher, and returns whether the user should hear of it. A program or a link that isn't
@@ -68,8 +70,9 @@ async function lookAt(link: string): Promise<'nothing' | 'launcher' | 'foreign'>
   const entry = await lstat(link).catch(() => undefined)
   if (!entry) return 'nothing'
   if (!entry.isSymbolicLink()) return 'foreign'
-  // This link is ours whatever it leads to: after a crash, that can be another user's program.
-  if ((await readlink(link)) === getStation()) return 'launcher'
+  // Such a link is ours whatever it leads to: after a crash, that can be another user's program.
+  const place = await readlink(link)
+  if (place === getStation() || PLACE_IN_APP_IMAGE.test(place)) return 'launcher'
   const target = await stat(link).catch(() => undefined)
   if (!target) return 'nothing'
   const isLauncher =
