@@ -254,6 +254,17 @@ test('what the agents have used is shown by model and by day', async ({ applicat
   await expect(button(page, 'View Details')).toBeHidden()
 })
 
+test('what the runtime’s own talks have used is known as soon as the gateway runs', async ({
+  application,
+}) => {
+  const page = await startAt(application, '/models')
+  const usage = page.locator('.usage')
+  await expect(usage).toContainText('Gateway is not running.')
+  await startGateway()
+  await expect(usage).toContainText('no-model')
+  await expect(usage.getByTestId('token-usage-entry').first()).toContainText('kelvane • main')
+})
+
 test('an agent is made, named and reached through a bot that the platform knows', async ({
   application,
   providers: _platforms,
