@@ -86,7 +86,7 @@ export const settings = {
   KELVANE_ARK_DOCUMENTATION_URL: 'https://www.volcengine.com',
   // Names the package of DingTalk's plugin, for whoever runs the application from its source.
   KELVANE_DINGTALK_PLUGIN: '',
-  // Names the package, among the agent runtime's, that speaks to WhatsApp. Without one no phone can be paired.
+  // Names the package beside the agent runtime that speaks to WhatsApp: baileys. Without one no phone can be paired.
   KELVANE_WHATSAPP_CLIENT: '',
 } as const
 

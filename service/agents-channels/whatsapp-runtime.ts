@@ -42,7 +42,7 @@ interface WhatsAppRuntime {
 
 type QrCode = QrMatrix & { addData(text: string): void; make(): void }
 
-/** Loads WhatsApp's client and the maker of QR codes. Both packages come with the agent runtime. */
+/** Loads WhatsApp's client and the maker of QR codes. Both packages lie beside the agent runtime. */
 export function loadWhatsAppRuntime(): WhatsAppRuntime {
   if (!WHATSAPP_CLIENT) throw new Error(reasonText("This version of Kelvane can't connect to WhatsApp"))
   const qrFolder = join(findPackage('qrcode-terminal'), 'vendor', 'QRCode')

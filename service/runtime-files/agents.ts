@@ -62,7 +62,10 @@ async function areKeyed({ entries, list }: JsonObject): Promise<boolean> {
   return isJsonObject(entries) || (listOf(list).length === 0 && (await keepsAgentsByIds()))
 }
 
-/** Where the configuration names no agents yet, the runtime is asked which keys it may have. That takes a second. */
+/**
+ * Asks the runtime which keys the configuration may have, which takes a second: only a file that names no agents doesn't
+ * tell by itself. Without an answer it gets a list, which every version takes.
+ */
 async function keepsAgentsByIds(): Promise<boolean> {
   const { stdout } = await runScript(getOpenClawEntryPath(), ['config', 'schema'], {
     timeoutMs: SCHEMA_TIMEOUT_MS,
