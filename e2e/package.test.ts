@@ -1,6 +1,7 @@
 import { extractAll } from '@electron/asar'
 import { execFileSync } from 'node:child_process'
 import { cpSync, mkdirSync, readFileSync, symlinkSync, writeFileSync } from 'node:fs'
+import { createRequire } from 'node:module'
 import { join } from 'node:path'
 import { run } from '../scripts/programs'
 import { expect, test } from './application'
@@ -16,10 +17,21 @@ test('the package for installers holds all that the application needs', async ({
     version: string
   }
   writeFileSync(at('electron', 'version'), version)
-  const folders = [`-c.electronDist=${at('electron')}`, `-c.directories.output=${at('release')}`]
-  await run('electron-builder', ['--publish', 'never', '--dir', '--linux', ...folders])
+  for (const name of ['openclaw', 'openclaw/node_modules/ws', 'baileys']) {
+    mkdirSync(at('runtime/node_modules', name), { recursive: true })
+    writeFileSync(at('runtime/node_modules', name, 'package.json'), '{}')
+  }
+  const configuration = readFileSync('electron-builder.yml', 'utf8')
+    .replace('output: release', `output: ${at('release')}`)
+    .replaceAll('build/openclaw/', at('runtime/'))
+  writeFileSync(at('package.yml'), `${configuration}\nelectronDist: ${at('electron')}\n`)
+  await run('electron-builder', ['--publish', 'never', '--dir', '--linux', '--config', at('package.yml')])
 
   const resources = at('release', 'linux-unpacked', 'resources')
+  // The agent runtime has its own packages, and the application finds what lies beside it.
+  const ofRuntime = createRequire(join(resources, 'openclaw/package.json'))
+  for (const name of ['ws', 'baileys']) expect(ofRuntime.resolve(`${name}/package.json`)).toContain(resources)
+
   const packaged = at('application')
   extractAll(join(resources, 'app.asar'), packaged)
   symlinkSync(join(resources, 'resources'), join(packaged, 'resources'))
