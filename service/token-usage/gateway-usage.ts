@@ -9,6 +9,7 @@ import { readUsage } from './usage-record'
 const MOST_SESSIONS = 100_000
 /** The gateway counts while it answers, and needs seconds for hundreds of sessions. What it has counted, it keeps. */
 const PAUSE_MS = 500
+/** After that, what has been counted is better than nothing. */
 const PATIENCE_MS = 60_000
 
 /** Runtimes that know no such question write all transcripts as files. */
