@@ -95,6 +95,18 @@ test('agents that are kept by their ids stay in their workspaces, and the defaul
   })
 })
 
+test.each([
+  [{}, '~/.openclaw/workspace-main'],
+  [{ workspace: '~/all' }, '~/all/main'],
+])('the last of several agents that name no workspace stays in its own: %o', async (defaults, workspace) => {
+  const entries = { main: {}, sales: {} }
+  home.store({
+    agents: { ownership: 'explicit', entries, defaults: { ...defaults, systemAgent: { agentId: 'main' } } },
+  })
+  await deleteAgent(gateway, 'sales')
+  expect(home.stored('agents', 'entries')).toEqual({ main: { workspace } })
+})
+
 test('nothing is left of a deleted agent in a configuration that may name only present ones', async () => {
   const post = { agentId: 'sales' }
   const agents = {

@@ -35,18 +35,27 @@ export function agentEntriesOf(config: OpenClawConfig): AgentEntry[] {
   const entries = findObject(agents, 'entries')
   if (!entries) return listOf(agents?.list).filter(isAgentEntry)
   const ids = Object.keys(entries)
-  const standard = ids.length === 1 ? ids[0] : findObject(agents, 'defaults', 'systemAgent')?.agentId
+  const isSole = ids.length === 1
+  const standard = isSole ? ids[0] : findObject(agents, 'defaults', 'systemAgent')?.agentId
   return ids.map(id => {
     const entry: AgentEntry = { id, ...findObject(entries, id) }
-    if (id !== standard && !entry.default) return entry
-    // Named, so that the agent stays there when it is no longer the default one.
-    return { ...entry, workspace: textOf(entry.workspace) || sharedWorkspaceOf(config), default: true }
+    // Named, because the runtime would take another one as soon as there are more agents, or fewer.
+    entry.workspace =
+      textOf(entry.workspace) || (isSole ? sharedWorkspaceOf(config) : ownWorkspaceOf(config, id))
+    if (id === standard) entry.default = true
+    return entry
   })
 }
 
-/** Where the default agent works, unless it has a workspace of its own. */
+/** Where the main agent works, or the only one, unless it names a workspace. */
 export function sharedWorkspaceOf(config: OpenClawConfig): string {
   return textOf(findObject(config, 'agents', 'defaults')?.workspace) || '~/.openclaw/workspace'
+}
+
+/** Where each of several agents works that names no workspace, if they are kept by their ids. */
+function ownWorkspaceOf(config: OpenClawConfig, id: string): string {
+  const shared = textOf(findObject(config, 'agents', 'defaults')?.workspace)
+  return `${shared ? `${shared}/` : '~/.openclaw/workspace-'}${id.toLowerCase()}`
 }
 
 /** Replaces the agents that the configuration names. */

@@ -81,11 +81,15 @@ export const agents: Capability = {
     const config = readRecord<JsonObject>(CONFIG, {})
     const { list: _list, ...section } = objectIn(config, 'agents')
     if (habits.areEarlier || section.entries) return
-    const named = [...agentsIn(config)]
-    const systemAgent = { agentId: defaultAgentIn(config) }
-    const several = { ownership: 'explicit', defaults: { ...objectIn(section, 'defaults'), systemAgent } }
-    const entries = Object.fromEntries(named.map(([id, { default: _is, ...agent }]) => [id, agent]))
-    gateway.config = { ...config, agents: { ...section, ...(named.length > 1 && several), entries } }
+    const named = agentsIn(config)
+    const defaults = objectIn(section, 'defaults')
+    const agentId = defaultAgentIn(config)
+    const several = { ownership: 'explicit', defaults: { ...defaults, systemAgent: { agentId } } }
+    const standard = named.get(agentId)
+    // It has worked where all would, and stays there.
+    if (standard && named.size > 1) standard.workspace ??= text(defaults.workspace) || '~/.openclaw/workspace'
+    const entries = Object.fromEntries([...named].map(([id, { default: _is, ...agent }]) => [id, agent]))
+    gateway.config = { ...config, agents: { ...section, ...(named.size > 1 && several), entries } }
     writeRecord(CONFIG, gateway.config)
   },
 }

@@ -4,6 +4,7 @@ import { join } from 'node:path'
 import { errorText } from '#contract/error-text'
 import { agentsIn, defaultAgentIn } from './agents'
 import { isObject, text, type Capability, type JsonObject } from './capability'
+import { habits } from './habits'
 import { inRuntimeFolder } from './runtime-folder'
 
 /** The files of a new workspace. The gateway never overwrites them: they belong to the agent and its user. */
@@ -35,12 +36,14 @@ function seed(folder: string): void {
   }
 }
 
-/** The workspaces of all agents. The default one works where all would, each other one in a folder of its own. */
+/** The workspaces of all agents. A sole one works where all would; so does the default one of an earlier runtime. */
 function foldersOf(config: JsonObject): string[] {
   const { defaults } = isObject(config.agents) ? config.agents : {}
   const shared = (isObject(defaults) && text(defaults.workspace)) || inRuntimeFolder('workspace')
-  return [...agentsIn(config)].map(([id, { workspace }]) => {
-    const standard = id === defaultAgentIn(config) ? shared : inRuntimeFolder(`workspace-${id}`)
+  const agents = [...agentsIn(config)]
+  return agents.map(([id, { workspace }]) => {
+    const isSharing = agents.length === 1 || (habits.areEarlier && id === defaultAgentIn(config))
+    const standard = isSharing ? shared : inRuntimeFolder(`workspace-${id}`)
     return (text(workspace) || standard).replace(/^~/, homedir())
   })
 }
