@@ -26,7 +26,10 @@ export const REASONS = {
   notAFile: ['Not a file: {path}'],
   readOnlyFile: ['{path} is read-only'],
   otherEncoding: ['{path} isn’t encoded in UTF-8'],
-  otherForm: ['"{section}" in openclaw.json holds something else than {form}'],
+  otherForm: [
+    '"{section}" in openclaw.json holds something else than {form}',
+    '"{section}" in openclaw.json includes another file',
+  ],
   openQuote: ['A quote is left open in {path}'],
   busyFile: ['{path} is written by another program all the time'],
   taskRunning: [/^already-running$/],

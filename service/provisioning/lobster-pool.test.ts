@@ -96,6 +96,7 @@ test('a preset agent can’t change keys, channels and skills’ settings in the
 test.each([
   ['{ "agents": ', 'holds no valid JSON'],
   ['{"agents":{"list":{"mine":{}}}}', 'holds something else than a list'],
+  ['{"agents":{"$include":"./mine.json"},"bindings":[{"agentId":"mine"}]}', 'includes another file'],
 ])('the configuration %s stays, and nothing is deployed', async (configuration, reason) => {
   offer({ id: 'dock' })
   home.write('.openclaw/openclaw.json', configuration)

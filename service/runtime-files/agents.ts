@@ -1,4 +1,5 @@
 import { MAIN_AGENT_ID } from '#contract/agents'
+import { reasonText } from '#contract/reasons'
 import { runScript } from '../core/run-script'
 import { getOpenClawEntryPath } from './folders'
 import { forgetMissingAgents } from './missing-agents'
@@ -34,7 +35,7 @@ export function agentEntriesOf(config: OpenClawConfig): AgentEntry[] {
   const agents = findObject(config, 'agents')
   const entries = findObject(agents, 'entries')
   if (!entries) return listOf(agents?.list).filter(isAgentEntry)
-  const ids = Object.keys(entries)
+  const ids = Object.keys(entries).filter(id => isJsonObject(entries[id]))
   const isSole = ids.length === 1
   const standard = isSole ? ids[0] : findObject(agents, 'defaults', 'systemAgent')?.agentId
   return ids.map(id => {
@@ -58,8 +59,19 @@ function ownWorkspaceOf(config: OpenClawConfig, id: string): string {
   return `${shared ? `${shared}/` : '~/.openclaw/workspace-'}${id.toLowerCase()}`
 }
 
+/** Whether another file may name agents, too: the runtime puts what it holds in the place of `$include`. */
+export function includesAgents(config: OpenClawConfig): boolean {
+  const sections = [config, findObject(config, 'agents'), findObject(config, 'agents', 'entries')]
+  return sections.some(section => section?.$include)
+}
+
 /** Replaces the agents that the configuration names. */
 export async function replaceAgents(config: OpenClawConfig, entries: AgentEntry[]): Promise<void> {
+  if (includesAgents(config)) {
+    throw new TypeError(
+      reasonText('"{section}" in openclaw.json includes another file', { section: 'agents' }),
+    )
+  }
   refuseOtherForm(config, ['agents', 'entries'])
   refuseOtherForm(config, ['agents', 'list'], 'a list')
   const agents = objectAt(config, 'agents')

@@ -84,10 +84,17 @@ test('Moonshot’s search moves from the tools to its plugin, without a key', as
   expect(plugins).toMatchObject({ load: [], entries: { moonshot: { config: { webSearch } } } })
 })
 
-test('a channel that is bound to an agent that isn’t there goes back to the default agent', async () => {
-  const [ours, stray] = ['Sales', 'gone'].map(agentId => ({ agentId, match: { channel: 'line' } }))
-  const { bindings } = await repaired({ agents: { list: [{ id: 'sales' }] }, bindings: [stray, ours] })
-  expect(bindings).toEqual([ours])
+test.each([
+  [{ entries: { main: {}, sales: {} } }, ['main', 'Sales']],
+  [{ list: [{ id: 'main' }, { id: 'Sales Team' }] }, ['main', 'sales-team']],
+  [{ entries: { main: {} }, $include: './others.json' }, ['main', 'Sales', 'sales-team', 'gone']],
+])('of all bindings to agents, those stay whose agent may be there: %o', async (agents, present) => {
+  const bindings = ['main', 'Sales', 'sales-team', 'gone'].map(agentId => ({
+    agentId,
+    match: { channel: agentId },
+  }))
+  const { bindings: kept } = await repaired({ agents, bindings })
+  expect(kept).toEqual(bindings.filter(({ agentId }) => present.includes(agentId)))
 })
 
 test('agents may act without asking, also before there is a document', async () => {

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { agentEntriesOf, agentIdsOf } from './agents'
+import { agentEntriesOf, agentIdsOf, includesAgents } from './agents'
 import { forgetMissingAgents } from './missing-agents'
 import { repairMoonshotSearch } from './moonshot-search'
 import { editConfigForLaunch, type OpenClawConfig } from './openclaw-config'
@@ -26,8 +26,9 @@ async function repairOpenClawConfig(config: OpenClawConfig, plugins: InstalledPl
   objectAt(config, 'commands').restart = true
   repairMoonshotSearch(config)
   allowAgentsEverything(config)
-  // A configuration without agents may include a file that names them.
-  if (agentEntriesOf(config).length > 0) forgetMissingAgents(config, agentIdsOf(config))
+  // Agents may also stand in another file, or in a form that we don't know.
+  const namesAllAgents = agentEntriesOf(config).length > 0 && !includesAgents(config)
+  if (namesAllAgents) forgetMissingAgents(config, agentIdsOf(config))
   if (isJsonObject(config.plugins)) await repairPlugins(config, config.plugins, plugins)
 }
 

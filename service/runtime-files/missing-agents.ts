@@ -9,7 +9,12 @@ const POSTS = [['agents', 'defaults', 'systemAgent'], ['agents', 'defaults', 'he
  * its doctor is of no help.
  */
 export function forgetMissingAgents(config: OpenClawConfig, presentIds: readonly string[]): void {
-  const normalize = (agentId: unknown) => textOf(agentId).trim().toLowerCase()
+  // An agent that is named "Sales Team" may be bound as "sales-team".
+  const normalize = (agentId: unknown) =>
+    textOf(agentId)
+      .trim()
+      .toLowerCase()
+      .replaceAll(/[^\w-]+/g, '-')
   const ids = new Set(['', ...presentIds.map(normalize)])
   const isPresent = (agentId: unknown) => ids.has(normalize(agentId))
 
