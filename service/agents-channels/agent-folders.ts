@@ -78,6 +78,11 @@ export async function markAgentWorkspaceDeleted(agent: AgentEntry): Promise<void
   })
 }
 
+/** For an agent that somebody has written down again. */
+export async function unmarkAgentWorkspace(agentId: string): Promise<void> {
+  await rm(join(workspaceOf(agentId), DELETED), { force: true })
+}
+
 /** Ids of deleted agents whose workspaces still exist. */
 export async function listLeavingAgentIds(): Promise<string[]> {
   const names = await readdir(getOpenClawConfigDir()).catch(() => [])

@@ -214,6 +214,20 @@ test('a workspace is deleted only when no gateway works in it, and no other agen
   expect(existsSync(home.at('.openclaw/agents/sales'))).toBe(false)
 })
 
+test('a deleted agent that somebody writes down again keeps its folders from then on', async () => {
+  await createAgent('Sales')
+  const restart = vi.fn<() => Promise<void>>().mockResolvedValue()
+  await deleteAgent({ getStatus: () => ({ state: 'running', port: 1 }), restart }, 'sales')
+  // The runtime's own folders bear its id in small letters.
+  home.store({ agents: { list: [{ id: 'Sales', workspace: '~/.openclaw/workspace-sales' }] } })
+  home.write('.openclaw/agents/sales/agent/openclaw-agent.sqlite', 'new talks')
+  await removeFoldersOfDeletedAgents()
+  home.store({})
+  await removeFoldersOfDeletedAgents()
+  expect(home.read('.openclaw/agents/sales/agent/openclaw-agent.sqlite')).toBe('new talks')
+  expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(true)
+})
+
 test('folders outside the runtime’s are nobody’s to delete', async () => {
   home.write('work/notes.md', '')
   home.write('.openclaw/agents/keep', '')

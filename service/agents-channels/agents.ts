@@ -15,6 +15,7 @@ import {
   provisionAgentFilesystem,
   removeAgentRuntimeDirectory,
   removeAgentWorkspaceDirectory,
+  unmarkAgentWorkspace,
   workspaceOf,
 } from './agent-folders'
 import {
@@ -96,11 +97,14 @@ export async function removeFoldersOfDeletedAgents(): Promise<void> {
     // Another agent may share the workspace, and somebody may have written the deleted one down again.
     const config = await readOpenClawConfig()
     const agents = listAgentEntries(config)
+    const present = agents.map(entry => normalizeAgentIdForBinding(entry.id))
     const used = agents.map(entry => resolve(expandPath(foldersOf(config, entry).workspace)))
     for (const id of leaving) {
+      const isBack = present.includes(normalizeAgentIdForBinding(id))
       // The gateway may have written there until it ended, and on Windows nobody deletes what it has open.
-      if (!agents.some(agent => agent.id === id)) await removeAgentRuntimeDirectory(id)
+      if (!isBack) await removeAgentRuntimeDirectory(id)
       if (!used.includes(workspaceOf(id))) await removeAgentWorkspaceDirectory({ id })
+      else if (isBack) await unmarkAgentWorkspace(id)
     }
   })
 }
