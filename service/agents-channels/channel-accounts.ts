@@ -61,6 +61,13 @@ export function removeAccount(config: OpenClawConfig, channelType: string, accou
   putSection(config, channelType, section)
 }
 
+/** Names WhatsApp's phones to the runtime, which otherwise connects only the one that is called "default". */
+export async function listPhones(config: OpenClawConfig): Promise<void> {
+  const phones = await listWhatsAppAccounts()
+  if (phones.every(id => id === DEFAULT_ACCOUNT_ID)) return
+  for (const id of phones) objectAt(config, 'channels', 'whatsapp', 'accounts', id).enabled ??= true
+}
+
 export function defaultAccountOf({ defaultAccount }: JsonObject): string {
   return typeof defaultAccount === 'string' && defaultAccount.trim() ? defaultAccount : DEFAULT_ACCOUNT_ID
 }

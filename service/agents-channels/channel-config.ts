@@ -6,13 +6,20 @@ import { logger } from '../core/logger'
 import { getWhatsAppCredentialsDir, listWhatsAppAccounts } from '../runtime-files/configured-channels'
 import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import { openPlugins } from '../runtime-files/plugins'
-import { DEFAULT_ACCOUNT_ID, openSection, putSection, removeAccount, takeSection } from './channel-accounts'
+import {
+  DEFAULT_ACCOUNT_ID,
+  listPhones,
+  openSection,
+  putSection,
+  removeAccount,
+  takeSection,
+} from './channel-accounts'
 import { clearAllBindings, clearBinding } from './channel-bindings'
 import { assertNoDuplicateCredential, extractFormValues, transformChannelConfig } from './channel-fields'
 import { ensurePluginAllowlist } from './channel-plugins'
 import { removeFormerFields } from './former-fields'
 
-/** WhatsApp has no section among the channels: its switch stands among the plugins, and each account is a folder. */
+/** WhatsApp's switch stands among the plugins, and each account is a folder. Only several need a section. */
 const WHATSAPP = 'whatsapp'
 
 /** Writes the fields of a form into the account, and switches the channel on. */
@@ -24,6 +31,7 @@ export async function storeChannelAccount(
 ): Promise<void> {
   if (channelType === WHATSAPP) {
     objectAt(openPlugins(config), 'entries', WHATSAPP).enabled = fields.enabled ?? true
+    await listPhones(config)
     return ensurePluginAllowlist(config, channelType)
   }
   const section = takeSection(config, channelType) ?? { accounts: {}, defaultAccount: DEFAULT_ACCOUNT_ID }

@@ -1,6 +1,6 @@
 import { findObject } from '../core/json-object'
 import { editConfigForLaunch } from '../runtime-files/openclaw-config'
-import { repairMirror } from './channel-accounts'
+import { listPhones, repairMirror } from './channel-accounts'
 import { removeFormerFields } from './former-fields'
 
 /** Called before the gateway starts: the runtime refuses a configuration in which a channel has a field too many. */
@@ -10,5 +10,6 @@ export async function repairChannels(): Promise<void> {
       repairMirror(config, channelType)
       await removeFormerFields(config, channelType)
     }
+    await listPhones(config)
   })
 }
