@@ -27,7 +27,10 @@ export const lookUpChannel = <Table extends Readonly<Record<ChannelType, unknown
   channelType: string,
 ): Table[ChannelType] | undefined => (isChannelType(channelType) ? table[channelType] : undefined)
 
-/** The channels that the agent runtime connects without a plugin. For Slack the application has no form. */
+/**
+ * The channels for which the application brings no plugin along: the agent runtime has them built in, or fetches a plugin
+ * by itself. For Slack the application has no form.
+ */
 export const BUILTIN_CHANNEL_IDS: readonly string[] = [
   ...Object.keys(CHANNEL_TYPES).filter(type => !lookUpChannel(CHANNEL_TYPES, type)?.needsPlugin),
   'slack',

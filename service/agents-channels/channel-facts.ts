@@ -27,6 +27,8 @@ interface ChannelFacts {
 /** A plugin that comes with the application. */
 export interface ChannelPlugin {
   label: string
+  /** The runtime has one of its own, too. Ours takes its place only in a runtime that has that one built in. */
+  isReplacement?: true
   /** The plugin's name in the runtime's folder, and among the plugins that come with the application. */
   folder: string
   packageName: string
@@ -73,6 +75,7 @@ export const CHANNEL_FACTS: Readonly<
     pluginIds: [...FEISHU_PLUGIN_ID_CANDIDATES, 'feishu'],
     plugin: {
       label: 'Feishu',
+      isReplacement: true,
       folder: 'feishu-openclaw-plugin',
       packageName: '@larksuite/openclaw-lark',
     },

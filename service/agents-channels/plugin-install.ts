@@ -11,7 +11,7 @@ import { withConfigLock } from '../runtime-files/config-mutex'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { getBundledPluginsDir, getOpenClawConfigDir, getOpenClawDir } from '../runtime-files/folders'
 import { readOpenClawConfigOrEmpty } from '../runtime-files/openclaw-config'
-import { FEISHU_PLUGIN_ID_CANDIDATES } from '../runtime-files/plugins'
+import { discoverBundledPlugins, FEISHU_PLUGIN_ID_CANDIDATES } from '../runtime-files/plugins'
 import { replaceFolder } from '../runtime-files/replace-folder'
 import { CHANNEL_FACTS, type ChannelPlugin } from './channel-facts'
 import { fixupPluginManifest } from './plugin-ids'
@@ -30,13 +30,13 @@ interface PluginSource extends PluginCopy {
 
 /** Installs the plugin that a channel needs. If that fails, a warning tells the user why. */
 export async function ensureChannelPluginInstalled(channelType: string): Promise<PluginInstallResult> {
-  const plugin = lookUpChannel(CHANNEL_FACTS, channelType)?.plugin
+  const plugin = await findPluginFor(channelType)
   // Without the lock, two saves at once would copy into the same folder.
   return plugin ? withConfigLock(() => ensurePluginInstalled(plugin)) : { installed: true }
 }
 
 async function ensurePluginInstalled(plugin: ChannelPlugin): Promise<PluginInstallResult> {
-  const { label } = plugin
+  const { label, isReplacement } = plugin
   const present = await findPlugin(targetOf(plugin))
   const source = await findSource(plugin)
   if (!source) {
@@ -44,7 +44,7 @@ async function ensurePluginInstalled(plugin: ChannelPlugin): Promise<PluginInsta
       label,
       path: bundledFolderOf(plugin),
     })
-    return present ? { installed: true } : { installed: false, warning }
+    return present || isReplacement ? { installed: true } : { installed: false, warning }
   }
   if (!isOutdated(present, source)) return { installed: true }
   try {
@@ -66,7 +66,7 @@ async function ensurePluginInstalled(plugin: ChannelPlugin): Promise<PluginInsta
 /** Called before the gateway starts: installs the versions of the plugins that come with the application. */
 export async function ensureConfiguredPluginsUpgraded(): Promise<void> {
   for (const channelType of await listChannelsWithPlugins()) {
-    const plugin = lookUpChannel(CHANNEL_FACTS, channelType)?.plugin
+    const plugin = await findPluginFor(channelType)
     if (plugin) await withConfigLock(() => upgradePlugin(channelType, plugin))
   }
 }
@@ -105,6 +105,13 @@ export async function ensureAllBundledPluginsInstalled(): Promise<void> {
     const result = await ensureChannelPluginInstalled(channelType)
     if (!result.installed) logger.warn(`[plugin] ${plugin.label}: ${result.warning}`)
   }
+}
+
+/** The application's plugin for a channel, where the runtime can use one. */
+async function findPluginFor(channelType: string): Promise<ChannelPlugin | undefined> {
+  const plugin = lookUpChannel(CHANNEL_FACTS, channelType)?.plugin
+  if (!plugin?.isReplacement) return plugin
+  return (await discoverBundledPlugins()).channels.has(channelType) ? plugin : undefined
 }
 
 /** The runtime loads every plugin that it is allowed to, even if the plugin's channel is gone. */

@@ -10,6 +10,8 @@ beforeEach(() => {
   const extensions = 'node_modules/openclaw/dist/extensions'
   home.write(`${extensions}/memory/openclaw.plugin.json`, { id: 'memory', enabledByDefault: true })
   home.write(`${extensions}/voice/openclaw.plugin.json`, { id: 'voice' })
+  home.buildIn('telegram', 'whatsapp', 'qqbot', 'feishu')
+  home.write('.openclaw/extensions/feishu-openclaw-plugin/openclaw.plugin.json', { id: 'openclaw-lark' })
 })
 
 /** What the repair makes of a document, which a second one must leave as it is. */
@@ -70,6 +72,41 @@ test('channels that the runtime has built in stay allowed beside plugins', async
   const { plugins } = await repaired({ channels, plugins: { allow: ['own-plugin', 'telegram'] } })
   expect(plugins).toMatchObject({
     allow: ['own-plugin', 'openclaw-lark', 'telegram', 'whatsapp', 'memory'],
+  })
+})
+
+const on = { enabled: true }
+const off = { enabled: false }
+
+test.each([
+  ['that are configured are switched on', ['discord', 'feishu'], undefined, { discord: on, feishu: on }],
+  [
+    'stay as the user has switched them',
+    ['discord'],
+    { discord: off, whatsapp: off },
+    { discord: off, whatsapp: off },
+  ],
+  [
+    'go with their channel',
+    [],
+    { discord: on, whatsapp: on, 'openclaw-lark': on, slack: { ...on, config: {} } },
+    { slack: { ...on, config: {} } },
+  ],
+  ['take the place of the application’s', ['feishu'], { 'openclaw-lark': on, feishu: off }, { feishu: on }],
+  ['stay off where the application’s was', ['feishu'], { 'openclaw-lark': off }, { feishu: off }],
+])('plugins that the runtime fetches %s', async (_, channelTypes, entries, expected) => {
+  home.buildIn('telegram')
+  const channels = Object.fromEntries(channelTypes.map(channelType => [channelType, { enabled: true }]))
+  const { plugins } = await repaired({ channels, ...(entries && { plugins: { entries } }) })
+  expect(plugins).toEqual({ entries: expected })
+})
+
+test('QQ is named to a runtime that fetches its plugin, which would refuse the section', async () => {
+  home.buildIn('telegram')
+  const { plugins } = await repaired({ channels: { qqbot: { appId: '7' } } })
+  expect(plugins).toEqual({
+    allow: ['openclaw-qqbot', 'qqbot', 'memory'],
+    entries: { 'openclaw-qqbot': on },
   })
 })
 

@@ -4,8 +4,8 @@ import { forgetMissingAgents } from './missing-agents'
 import { repairMoonshotSearch } from './moonshot-search'
 import { editConfigForLaunch, type OpenClawConfig } from './openclaw-config'
 import { repairPlugins } from './plugin-repair'
-import { discoverBundledPlugins, resolveInstalledFeishuPluginId, type InstalledPlugins } from './plugins'
-import { findObject, isJsonObject, objectAt, type JsonObject } from '../core/json-object'
+import { findInstalledPlugins, type InstalledPlugins } from './plugins'
+import { findObject, objectAt, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 
 /**
@@ -13,10 +13,7 @@ import { logger } from '../core/logger'
  * know or plugins that aren't there. A second run finds nothing to do.
  */
 export async function sanitizeOpenClawConfig(): Promise<void> {
-  const plugins = {
-    bundled: await discoverBundledPlugins(),
-    feishuPluginId: await resolveInstalledFeishuPluginId(),
-  }
+  const plugins = await findInstalledPlugins()
   await editConfigForLaunch(config => repairOpenClawConfig(config, plugins))
 }
 
@@ -29,7 +26,7 @@ async function repairOpenClawConfig(config: OpenClawConfig, plugins: InstalledPl
   // Agents may also stand in another file, or in a form that we don't know.
   const namesAllAgents = agentEntriesOf(config).length > 0 && !includesAgents(config)
   if (namesAllAgents) forgetMissingAgents(config, agentIdsOf(config))
-  if (isJsonObject(config.plugins)) await repairPlugins(config, config.plugins, plugins)
+  await repairPlugins(config, plugins)
 }
 
 function removeMisplacedSkillKeys(config: OpenClawConfig): void {

@@ -23,5 +23,8 @@ export function useRuntimeHome() {
         JSON.parse(home.read(CONFIG)),
       ),
     store: (document: object) => home.write(CONFIG, document),
+    /** Gives the runtime a plugin for these channels. Any other it fetches. */
+    buildIn: (...channels: string[]) =>
+      home.write('node_modules/openclaw/dist/extensions/chat/openclaw.plugin.json', { id: 'chat', channels }),
   }
 }
