@@ -96,6 +96,10 @@ export const REASONS = {
     'Bundled {label} plugin mirror not found. Checked: {path}',
     'Failed to install bundled {label} plugin mirror',
   ],
+  pluginNotLoaded: ["The agent runtime can't load the plugin {label}", 'Plugin {label} failed: {details}'],
+  pluginNotFetched: ['The agent runtime has fetched no plugin for {channel}'],
+  unknownChannel: ['unknown channel id: {channel}'],
+  configRefused: ['The agent runtime refuses "{place}" in openclaw.json: {reason}'],
   whatsappLoggedOut: ['Logged out'],
   whatsappSilent: ["WhatsApp doesn't answer", 'Connection failed after multiple retries'],
   // Below the sentences that may end with these: the host or platform would begin with their words.

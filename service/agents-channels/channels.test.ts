@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { expect, test, vi } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import { DEFAULT_SETTINGS } from '#contract/app-settings'
 import type { JsonObject } from '../core/json-object'
 import {
@@ -22,6 +22,7 @@ const gateway = {
 const save = (channelType: string, fields: JsonObject, accountId?: string) =>
   saveChannel(gateway, channelType, fields, accountId)
 const stored = (...path: string[]) => home.stored('channels', ...path)
+beforeEach(() => home.buildIn('telegram', 'qqbot'))
 
 test('the same form twice changes nothing, and the gateway isn’t asked again', async () => {
   const form = { botToken: ' 12:ab ', allowedUsers: '1,2' }
@@ -279,6 +280,8 @@ test('each WhatsApp account can be signed out, and the last one takes the channe
   const credentials = '.openclaw/credentials/whatsapp'
   for (const id of ['default', 'sales']) home.write(`${credentials}/${id}/creds.json`, {})
   await save('whatsapp', { enabled: true }, 'sales')
+  // The runtime looks for "default" alone, unless others are named.
+  expect(stored('whatsapp')).toEqual({ accounts: { default: { enabled: true }, sales: { enabled: true } } })
   await deleteChannelAccountConfig('whatsapp', 'sales')
   expect(existsSync(home.at(`${credentials}/sales`))).toBe(false)
   expect(home.stored('plugins', 'entries')).toEqual({ whatsapp: { enabled: true } })

@@ -1,11 +1,16 @@
 import { isDeepStrictEqual } from 'node:util'
+import { lookUpChannel } from '#contract/messaging-channels'
+import { reasonText } from '#contract/reasons'
 import { findObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { getAllSettings } from '../core/settings'
+import { canLoadPlugin, findConfigFaults } from '../gateway/cli/runtime-check'
 import { editOpenClawConfig } from '../runtime-files/openclaw-config'
+import { discoverBundledPlugins } from '../runtime-files/plugins'
 import { bindToItsAgent } from './agents'
 import { DEFAULT_ACCOUNT_ID, takeSection } from './channel-accounts'
 import { deleteChannelConfig, setChannelEnabled, storeChannelAccount } from './channel-config'
+import { CHANNEL_FACTS } from './channel-facts'
 import {
   scheduleGatewayChannelRestart,
   scheduleGatewayChannelSaveRefresh,
@@ -27,11 +32,24 @@ export async function saveChannel(
   accountId?: string,
 ): Promise<ChannelSaved> {
   logger.info('channel:saveConfig', { channelType, accountId, keys: Object.keys(fields) })
-  const plugin = await ensureChannelPluginInstalled(channelType)
-  if (!plugin.installed) return { success: false, error: plugin.warning }
+  const error = await whyPluginIsMissing(channelType)
+  if (error) return { success: false, error }
   if (!(await storeAccount(channelType, fields, accountId))) return { success: true, noChange: true }
-  scheduleGatewayChannelSaveRefresh(gateway, channelType, `channel:saveConfig (${channelType})`)
+  const { channels } = await discoverBundledPlugins()
+  // The runtime fetches the plugin of a channel that it hasn't built in, but only when it starts.
+  const reason = `channel:saveConfig (${channelType})`
+  if (channels.has(channelType)) scheduleGatewayChannelSaveRefresh(gateway, channelType, reason)
+  else scheduleGatewayChannelRestart(gateway, reason)
   return { success: true }
+}
+
+/** Why a channel can't have the plugin that the application brings along for it. Undefined for one that needs none. */
+async function whyPluginIsMissing(channelType: string): Promise<string | undefined> {
+  const installation = await ensureChannelPluginInstalled(channelType)
+  if (!installation.installed) return installation.warning
+  const { plugin, pluginIds: [id] = [] } = lookUpChannel(CHANNEL_FACTS, channelType) ?? {}
+  if (!id || !plugin || plugin.isReplacement || (await canLoadPlugin(id))) return undefined
+  return reasonText("The agent runtime can't load the plugin {label}", { label: plugin.label })
 }
 
 /**
@@ -55,8 +73,22 @@ async function storeAccount(channelType: string, fields: JsonObject, accountId?:
     if (accountId && !isStored) bindToItsAgent(config, channelType, accountId)
     // A running gateway takes the account up without a launch, which would bring the proxy.
     if (channelType === 'telegram') putTelegramProxy(config, await getAllSettings())
-    return !isDeepStrictEqual(config, before)
+    if (isDeepStrictEqual(config, before)) return false
+    await requireAcceptance(config, channelType)
+    return true
   })
+}
+
+/** Raises when the runtime wouldn't start any more with what the configuration says about a channel. */
+async function requireAcceptance({ channels, plugins }: JsonObject, channelType: string): Promise<void> {
+  const section = findObject(channels, channelType)
+  const faults = await findConfigFaults({ channels: { [channelType]: section }, plugins })
+  const fault = faults.find(({ path }) => `${path}.`.startsWith(`channels.${channelType}.`))
+  if (!fault) return
+  const { path: place, message: reason } = fault
+  throw new Error(
+    reasonText('The agent runtime refuses "{place}" in openclaw.json: {reason}', { place, reason }),
+  )
 }
 
 export async function deleteChannel(gateway: Gateway, channelType: string): Promise<void> {

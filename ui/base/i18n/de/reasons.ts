@@ -55,6 +55,11 @@ export const reasons: Record<Reason, string> = {
   noChannelAccess: 'Der Bot hat keinen Zugang zum Kanal {{id}}. Erlaube ihm, den Kanal zu sehen.',
   channelElsewhere: 'Der Kanal „{{name}}“ gehört zu einem anderen Server',
   noChannelPlugin: 'Das Plugin für {{label}} konnte nicht installiert werden',
+  pluginNotLoaded: 'Die installierte Laufzeitumgebung der Agenten kann das Plugin dieses Kanals nicht laden.',
+  pluginNotFetched:
+    'Die Laufzeitumgebung der Agenten konnte das Plugin dieses Kanals nicht herunterladen. Prüfe deine Verbindung und starte Kelvane dann neu.',
+  unknownChannel: 'Die installierte Laufzeitumgebung der Agenten unterstützt diesen Kanal nicht.',
+  configRefused: 'Die Laufzeitumgebung der Agenten akzeptiert „{{place}}“ in openclaw.json nicht: {{reason}}',
   whatsappLoggedOut: 'WhatsApp hat diesen Computer abgemeldet. Kopple das Handy erneut.',
   whatsappSilent: 'WhatsApp antwortet nicht. Versuche es später erneut.',
   hostSilent: '{{host}} antwortet nicht. Versuche es später erneut.',

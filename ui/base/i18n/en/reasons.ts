@@ -51,6 +51,11 @@ export const reasons: Record<Reason, string> = {
   noChannelAccess: 'The bot can’t access the channel {{id}}. Give it permission to view the channel.',
   channelElsewhere: 'The channel “{{name}}” belongs to another server',
   noChannelPlugin: 'The {{label}} plugin could not be installed',
+  pluginNotLoaded: 'The installed agent runtime can’t load this channel’s plugin.',
+  pluginNotFetched:
+    'The agent runtime could not fetch this channel’s plugin. Check your connection, then restart Kelvane.',
+  unknownChannel: 'The installed agent runtime doesn’t support this channel.',
+  configRefused: 'The agent runtime doesn’t accept “{{place}}” in openclaw.json: {{reason}}',
   whatsappLoggedOut: 'WhatsApp has signed this computer out. Pair the phone again.',
   whatsappSilent: 'WhatsApp isn’t responding. Try again later.',
   hostSilent: '{{host}} isn’t responding. Try again later.',

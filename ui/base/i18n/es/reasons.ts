@@ -53,6 +53,12 @@ export const reasons: Record<Reason, string> = {
   noChannelAccess: 'El bot no tiene acceso al canal {{id}}. Dale permiso para ver el canal.',
   channelElsewhere: 'El canal "{{name}}" pertenece a otro servidor',
   noChannelPlugin: 'No se pudo instalar el plugin de {{label}}',
+  pluginNotLoaded:
+    'El entorno de ejecución de los agentes instalado no puede cargar el plugin de este canal.',
+  pluginNotFetched:
+    'El entorno de ejecución de los agentes no pudo descargar el plugin de este canal. Comprueba tu conexión y reinicia Kelvane.',
+  unknownChannel: 'El entorno de ejecución de los agentes instalado no admite este canal.',
+  configRefused: 'El entorno de ejecución de los agentes no acepta «{{place}}» en openclaw.json: {{reason}}',
   whatsappLoggedOut: 'WhatsApp cerró la sesión en este equipo. Vuelve a vincular el teléfono.',
   whatsappSilent: 'WhatsApp no responde. Inténtalo más tarde.',
   hostSilent: '{{host}} no responde. Inténtalo más tarde.',

@@ -53,6 +53,13 @@ export const reasons: Record<Reason, string> = {
   noChannelAccess: "Le bot n'a pas accès au salon {{id}}. Autorisez-le à voir le salon.",
   channelElsewhere: 'Le salon "{{name}}" appartient à un autre serveur',
   noChannelPlugin: "Le plugin {{label}} n'a pas pu être installé",
+  pluginNotLoaded:
+    "L'environnement d'exécution des agents installé ne peut pas charger le plugin de ce canal.",
+  pluginNotFetched:
+    "L'environnement d'exécution des agents n'a pas pu télécharger le plugin de ce canal. Vérifiez votre connexion, puis redémarrez Kelvane.",
+  unknownChannel: "L'environnement d'exécution des agents installé ne prend pas en charge ce canal.",
+  configRefused:
+    "L'environnement d'exécution des agents n'accepte pas « {{place}} » dans openclaw.json : {{reason}}",
   whatsappLoggedOut: 'WhatsApp a déconnecté cet ordinateur. Associez à nouveau le téléphone.',
   whatsappSilent: 'WhatsApp ne répond pas. Réessayez plus tard.',
   hostSilent: '{{host}} ne répond pas. Réessayez plus tard.',

@@ -53,6 +53,11 @@ export const reasons: Record<Reason, string> = {
   noChannelAccess: 'ボットはチャンネル {{id}} にアクセスできません。チャンネルを見る権限を付与してください。',
   channelElsewhere: 'チャンネル「{{name}}」は別のサーバーのものです',
   noChannelPlugin: '{{label}} のプラグインをインストールできませんでした',
+  pluginNotLoaded: 'インストールされている Agent の実行環境は、このチャンネルのプラグインを読み込めません。',
+  pluginNotFetched:
+    'Agent の実行環境がこのチャンネルのプラグインを取得できませんでした。接続を確認してから、Kelvane を再起動してください。',
+  unknownChannel: 'インストールされている Agent の実行環境は、このチャンネルに対応していません。',
+  configRefused: 'Agent の実行環境は openclaw.json の「{{place}}」を受け付けません：{{reason}}',
   whatsappLoggedOut:
     'このパソコンは WhatsApp からログアウトされました。もう一度 QR コードを読み取って接続してください。',
   whatsappSilent: 'WhatsApp から応答がありません。しばらくしてからお試しください。',

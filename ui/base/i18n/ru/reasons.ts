@@ -53,6 +53,11 @@ export const reasons: Record<Reason, string> = {
   noChannelAccess: 'У бота нет доступа к каналу {{id}}. Разрешите ему просматривать канал.',
   channelElsewhere: 'Канал «{{name}}» относится к другому серверу',
   noChannelPlugin: 'Не удалось установить плагин {{label}}',
+  pluginNotLoaded: 'Установленная среда выполнения Agents не может загрузить плагин этого канала.',
+  pluginNotFetched:
+    'Среде выполнения Agents не удалось скачать плагин этого канала. Проверьте подключение и перезапустите Kelvane.',
+  unknownChannel: 'Установленная среда выполнения Agents не поддерживает этот канал.',
+  configRefused: 'Среда выполнения Agents не принимает «{{place}}» в openclaw.json: {{reason}}',
   whatsappLoggedOut: 'WhatsApp вышел из аккаунта на этом компьютере. Подключите телефон снова.',
   whatsappSilent: 'WhatsApp не отвечает. Повторите попытку позже.',
   hostSilent: '{{host}} не отвечает. Повторите попытку позже.',
