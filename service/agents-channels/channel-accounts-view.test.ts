@@ -3,8 +3,9 @@ import { buildChannelAccountsView } from './channel-accounts-view'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
-const viewOf = (status: unknown) =>
+const viewOf = (status: unknown, launched: string[] = []) =>
   buildChannelAccountsView({
+    getLaunchedChannels: () => launched,
     rpc: async () => {
       if (status === undefined) throw new Error('Gateway not connected')
       return status
@@ -35,6 +36,7 @@ test('without the gateway every configured account is there, and disconnected', 
 test.each([
   [{ connected: true, lastError: 'odd' }, 'connected'],
   [{ running: true }, 'connected'],
+  [{ running: true, connected: false }, 'disconnected'],
   [{ running: true, lastError: 'no token' }, 'error'],
   [{ running: true, lastError: ' ' }, 'connected'],
   [{ lastInboundAt: Date.now() - 9 * 60_000, lastError: 'no token' }, 'connected'],
@@ -46,6 +48,16 @@ test.each([
   const channelAccounts = { telegram: [{ accountId: 'default', ...account }] }
   const [channel] = await viewOf({ channelAccounts })
   expect(channel).toMatchObject({ status, accounts: [{ status, name: 'default' }] })
+})
+
+test('a channel that the gateway should know, but doesn’t, has no plugin', async () => {
+  home.store({ channels: { discord: { token: 'a' } } })
+  expect(await viewOf({ channelAccounts: {} })).toMatchObject([{ status: 'disconnected' }])
+  expect(await viewOf(undefined, ['discord'])).toMatchObject([{ status: 'disconnected' }])
+  const lastError = 'The agent runtime has fetched no plugin for discord'
+  expect(await viewOf({ channelAccounts: {} }, ['discord'])).toMatchObject([
+    { status: 'error', accounts: [{ status: 'error', lastError }] },
+  ])
 })
 
 test('a channel that only the gateway knows is there when it is configured', async () => {

@@ -1,4 +1,5 @@
 import type { ChannelAccountView, ChannelConnection, ChannelView } from '#contract/messaging-channels'
+import { reasonText } from '#contract/reasons'
 import { findObject, objectsIn, ownValue, trimmedText, type JsonObject } from '../core/json-object'
 import type { GatewayManager } from '../gateway/manager'
 import { readOpenClawConfig } from '../runtime-files/openclaw-config'
@@ -19,7 +20,9 @@ interface RuntimeChannel {
 }
 
 /** The configured accounts of every channel, and what the gateway reports about their connections. */
-export async function buildChannelAccountsView(gateway: Pick<GatewayManager, 'rpc'>): Promise<ChannelView[]> {
+export async function buildChannelAccountsView(
+  gateway: Pick<GatewayManager, 'rpc' | 'getLaunchedChannels'>,
+): Promise<ChannelView[]> {
   const config = await readOpenClawConfig()
   const [agents, configured, status] = await Promise.all([
     listAgentsSnapshotFromConfig(config),
@@ -28,12 +31,18 @@ export async function buildChannelAccountsView(gateway: Pick<GatewayManager, 'rp
     gateway.rpc('channels.status', { probe: false }, STATUS_TIMEOUT_MS).catch(() => undefined),
   ])
 
+  const launched = gateway.getLaunchedChannels()
   const types = new Set([
     ...agents.configuredChannelTypes,
     ...Object.keys(findObject(status, 'channelAccounts') ?? {}),
   ])
   const views = [...types].flatMap(channelType => {
     const runtime = readRuntimeChannel(status, channelType)
+    // The gateway starts without a plugin that it couldn't fetch, and then doesn't know the channel.
+    const isMissing = status && runtime.accounts.length === 0 && launched.includes(channelType)
+    const lastError =
+      isMissing &&
+      reasonText('The agent runtime has fetched no plugin for {channel}', { channel: channelType })
     const known = runtime.accounts.filter(account => account.configured && account.accountId)
     if (!agents.configuredChannelTypes.includes(channelType) && known.length === 0) return []
 
@@ -42,7 +51,8 @@ export async function buildChannelAccountsView(gateway: Pick<GatewayManager, 'rp
     const defaultAccountId = own?.defaultAccountId ?? (runtime.defaultAccountId || defaultAccountOf(section))
     const ids = new Set([...(own?.accountIds ?? []), ...known.map(idOf), defaultAccountId])
     const accounts = inAccountOrder(ids, defaultAccountId).map((accountId): ChannelAccountView => {
-      const account = runtime.accounts.find(one => one.accountId === accountId) ?? readAccount({ accountId })
+      const known = runtime.accounts.find(one => one.accountId === accountId)
+      const account = known ?? readAccount({ accountId, lastError })
       const agentId = ownValue(agents.channelAccountOwners, `${channelType}:${accountId}`)
       return {
         ...account,
@@ -51,7 +61,8 @@ export async function buildChannelAccountsView(gateway: Pick<GatewayManager, 'rp
         ...(agentId !== undefined && { agentId }),
       }
     })
-    return [{ channelType, defaultAccountId, status: connectionOf(runtime), accounts }]
+    const connection = isMissing ? 'error' : connectionOf(runtime)
+    return [{ channelType, defaultAccountId, status: connection, accounts }]
   })
   return views.sort((a, b) => a.channelType.localeCompare(b.channelType))
 }
@@ -81,7 +92,8 @@ function readAccount(account: JsonObject): RuntimeAccount {
   const isActive = [account.lastInboundAt, account.lastOutboundAt, account.lastConnectedAt].some(
     time => typeof time === 'number' && Date.now() - time < RECENT_ACTIVITY_MS,
   )
-  const isWell = is('running') && !lastError.trim()
+  // Today's runtime says of most accounts whether they are connected. Others only run.
+  const isWell = is('running') && account.connected !== false && !lastError.trim()
   const isConnected =
     is('connected') || is('linked') || isActive || isWell || findObject(account, 'probe')?.ok === true
   return {

@@ -142,6 +142,7 @@ beforeEach(async () => {
       gatewayArgs: [],
       forkEnv: { OPENCLAW_GATEWAY_TOKEN: settings.gatewayToken },
       skipsChannels: false,
+      channels: [],
       summary: '',
     }),
   })

@@ -113,6 +113,11 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     return { ...this.#supervision.status }
   }
 
+  /** The channels that the gateway was to connect when it was launched. None for one that we haven't launched. */
+  getLaunchedChannels(): readonly string[] {
+    return (this.#process && this.#lastLaunch?.channels) ?? []
+  }
+
   isConnected(): boolean {
     return this.getStatus().state === 'running' && this.#connection.isOpen()
   }

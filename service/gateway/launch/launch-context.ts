@@ -33,6 +33,8 @@ export interface GatewayLaunchContext {
   forkEnv: NodeJS.ProcessEnv
   /** Whether the gateway is launched without messaging channels. */
   skipsChannels: boolean
+  /** The channels that the gateway is to connect, as far as they are known. */
+  channels: readonly string[]
   /** Describes the launch in the log. */
   summary: string
 }
@@ -100,6 +102,7 @@ export async function prepareGatewayLaunchContext(
     gatewayArgs,
     forkEnv,
     skipsChannels: channels.skipChannels,
+    channels: channels.configured,
     summary,
   }
 }
@@ -107,13 +110,13 @@ export async function prepareGatewayLaunchContext(
 /** The gateway is launched without channels only when it is certain that none is configured. */
 async function resolveChannelStartupPolicy() {
   try {
-    const channels = await listConfiguredChannels()
-    return channels.length === 0
-      ? { skipChannels: true, channelStartupSummary: 'skipped(no configured channels)' }
-      : { skipChannels: false, channelStartupSummary: `enabled(${channels.join(',')})` }
+    const configured = await listConfiguredChannels()
+    return configured.length === 0
+      ? { skipChannels: true, channelStartupSummary: 'skipped(no configured channels)', configured }
+      : { skipChannels: false, channelStartupSummary: `enabled(${configured.join(',')})`, configured }
   } catch (error) {
     logger.warn('Failed to determine configured channels for gateway launch:', error)
-    return { skipChannels: false, channelStartupSummary: 'enabled(unknown)' }
+    return { skipChannels: false, channelStartupSummary: 'enabled(unknown)', configured: [] }
   }
 }
 
