@@ -48,26 +48,40 @@ for (const [version, runtime] of Object.entries({ 'today’s': undefined, 'an ea
   })
 }
 
-test('a channel comes with its plugin, or isn’t saved at all', async ({ application }) => {
-  const save = (channelType: string, config: object) =>
-    callHostApi('POST', 'channels/config', { channelType, config, accountId: 'default' })
-  const bot = { botId: 'b', secret: 's' }
+const save = (channelType: string, config: object) =>
+  callHostApi('POST', 'channels/config', { channelType, config, accountId: 'default' })
+const bots = {
+  wecom: { botId: 'b', secret: 's' },
+  dingtalk: { clientId: 'c', clientSecret: 's', robotCode: 'r', corpId: 'o', agentId: '7' },
+  feishu: { appId: 'a', appSecret: 's' },
+  qqbot: { appId: 'q', clientSecret: 's' },
+  discord: { token: 't', guildId: '1', channelId: '2' },
+}
+
+test('a channel whose plugin the application lacks isn’t saved', async ({ application }) => {
   await application.start({ TERNWICK_REPO_ROOT: application.home })
-  expect(await save('wecom', bot)).toEqual({
+  expect(await save('wecom', bots.wecom)).toEqual({
     success: false,
     error: expect.stringMatching(/^Bundled WeCom plugin mirror not found\. Checked: /),
   })
   expect(application.read('.openclaw/openclaw.json')).toBe('')
-
-  await application.quit()
-  await application.start()
-  expect(await save('wecom', bot)).toEqual({ success: true })
-  expect(await save('dingtalk', { clientId: 'c', clientSecret: 's' })).toEqual({ success: true })
-  expect(await save('feishu', { appId: 'a', appSecret: 's' })).toEqual({ success: true })
-  expect(JSON.parse(application.read('.openclaw/extensions/wecom/openclaw.plugin.json'))).toMatchObject({
-    id: 'wecom',
-  })
-  await startGateway()
-  for (const channelType of ['wecom', 'dingtalk', 'feishu'])
-    await expect.poll(channel(channelType)).toMatchObject({ status: 'connected' })
 })
+
+for (const [version, runtime, refused, refusal] of [
+  ['today’s', undefined, 'dingtalk', "The agent runtime can't load the plugin DingTalk"],
+  ['an earlier', EARLIER_RUNTIME, 'qqbot', /unknown channel id: qqbot$/],
+] as const) {
+  test(`channels are connected by ${version} runtime, or aren’t saved`, async ({ application }) => {
+    if (runtime) application.env['TERNWICK_REPO_ROOT'] = runtime
+    await application.start()
+    await startGateway()
+    for (const [channelType, bot] of Object.entries(bots)) {
+      const error = expect.stringMatching(refusal)
+      const answer = channelType === refused ? { success: false, error } : { success: true }
+      expect(await save(channelType, bot)).toEqual(answer)
+    }
+    for (const channelType of Object.keys(bots).filter(one => one !== refused))
+      await expect.poll(channel(channelType), { timeout: 30_000 }).toMatchObject({ status: 'connected' })
+    expect(await channel(refused)()).toBeUndefined()
+  })
+}

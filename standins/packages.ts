@@ -72,6 +72,14 @@ const launchers = {
 
 /** The messaging plugins that come with the application, each in a folder of its own. */
 const plugins = { source: 'standins/runtime/plugins', folder: 'build/openclaw-plugins' }
+const pluginsForEarlier = { ...plugins, folder: 'earlier/build/openclaw-plugins' }
+
+/** The agent runtime's own plugins, of which only the manifests are read. */
+const ownPlugins = { source: 'standins/runtime/own-plugins', folder: 'node_modules/openclaw/dist/extensions' }
+const earlierPlugins = {
+  source: 'standins/runtime/earlier-plugins',
+  folder: 'earlier/node_modules/openclaw/dist/extensions',
+}
 
 /** The real package, because skills' scripts read their settings by its particular rules. */
 const dotenv = { source: 'node_modules/dotenv', folder: 'programs/packages/dotenv' }
@@ -81,7 +89,14 @@ const qrCodes = { source: 'node_modules/qrcode-terminal', folder: 'node_modules/
 
 export async function buildStandIns(target: string): Promise<void> {
   await Promise.all(packages.map(one => bundle(target, one)))
-  for (const { source, folder } of [plugins, dotenv, qrCodes]) {
+  for (const { source, folder } of [
+    plugins,
+    pluginsForEarlier,
+    ownPlugins,
+    earlierPlugins,
+    dotenv,
+    qrCodes,
+  ]) {
     rmSync(join(target, folder), { recursive: true, force: true })
     cpSync(source, join(target, folder), { recursive: true })
   }

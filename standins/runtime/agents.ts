@@ -69,8 +69,7 @@ export const findMissingAgents: ConfigurationCheck = config => {
 
 export const agents: Capability = {
   commands: {
-    config([question]) {
-      if (question !== 'schema') return 1
+    'config schema'() {
       const properties = Object.fromEntries(knownKeys({ entries: {} }).map(key => [key, {}]))
       console.log(JSON.stringify({ properties: { agents: { properties } } }))
       return 0

@@ -1,5 +1,6 @@
 import { agents } from './agents'
 import type { Capability } from './capability'
+import { channelPlugins } from './channel-plugins'
 import { channels } from './channels'
 import { chat } from './chat'
 import { completion } from './completion'
@@ -18,6 +19,7 @@ export const capabilities: readonly Capability[] = [
   agents,
   pairings,
   chat,
+  channelPlugins,
   channels,
   scheduledTasks,
   skills,

@@ -10,7 +10,7 @@ export interface Gateway {
 
 /** One subject that the agent runtime knows how to handle. Each has a file, which `capabilities.ts` lists. */
 export interface Capability {
-  /** Commands of the terminal, by their first word. Each gets the words after it and returns the exit code. */
+  /** Commands of the terminal, by their first word or two. Each gets the words after them and returns the exit code. */
   commands?: Record<string, (args: string[]) => number | Promise<number>>
   /** Requests to the running gateway. Each returns the content of the answer, or throws the reason for a refusal. */
   methods?: Record<string, (params: JsonObject, gateway: Gateway) => unknown>

@@ -1,5 +1,6 @@
 import { findMissingAgents, findMissingOwnership, findUnknownAgentKeys } from './agents'
 import type { ConfigurationCheck } from './capability'
+import { findUnknownChannelFields } from './channel-settings'
 import { findUnknownKeys } from './known-keys'
 
 /** What the gateway looks at before it starts. It refuses to start while any of these finds a fault. */
@@ -8,4 +9,5 @@ export const configurationChecks: readonly ConfigurationCheck[] = [
   findUnknownAgentKeys,
   findMissingOwnership,
   findMissingAgents,
+  findUnknownChannelFields,
 ]

@@ -1,13 +1,15 @@
 import { isObject, type Capability, type Fault, type JsonObject } from './capability'
 import { configurationChecks } from './configuration-checks'
+import { readJsonFile } from '../json-file'
 import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
 
 const CONFIG = 'openclaw.json'
 
 /** Undefined when the file holds no JSON. */
 export function readConfig(): unknown {
+  const other = process.env['OPENCLAW_CONFIG_PATH']
   try {
-    return readRecord<unknown>(CONFIG, {})
+    return other ? readJsonFile<unknown>(other, {}) : readRecord<unknown>(CONFIG, {})
   } catch {
     return undefined
   }
@@ -39,6 +41,15 @@ export const configuration: Capability = {
     'secrets.reload': () => ({ ok: true, warningCount: 0 }),
   },
   commands: {
+    /** Always answers in JSON. */
+    'config validate'() {
+      const issues = findFaults(readConfig()).map(({ words }) => {
+        const [path = '', ...message] = words.split(': ')
+        return { path, message: message.join(': ') }
+      })
+      console.log(JSON.stringify({ valid: issues.length === 0, issues }))
+      return issues.length === 0 ? 0 : 1
+    },
     /** Mends all faults or none. */
     doctor(args) {
       const config = readConfig()

@@ -19,6 +19,8 @@ export interface Moods {
   /** False: the gateway lets clients in and answers none of their requests. */
   answers: boolean
   ignoresSigterm: boolean
+  /** False: the runtime can't reach the registry of its plugins. */
+  fetchesPlugins: boolean
   /** The gateway closes each connection this long after letting the client in; 0: never. */
   closesAfterMs: number
   /** How long agents take to write a word. */
@@ -40,6 +42,7 @@ const GOOD: Moods = {
   refusal: '',
   answers: true,
   ignoresSigterm: false,
+  fetchesPlugins: true,
   closesAfterMs: 0,
   wordMs: 30,
   agent: 'well',
