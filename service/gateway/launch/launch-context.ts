@@ -20,6 +20,12 @@ const SUPERVISED_SYSTEMD_ENV_KEYS = [
   'JOURNAL_STREAM',
 ]
 
+/**
+ * The runtime fetches missing plugins with npm before it lets anybody in. Without the internet npm would try again for
+ * minutes, several times over.
+ */
+const NPM_PATIENCE = { npm_config_fetch_retries: '1', npm_config_fetch_retry_mintimeout: '1000' }
+
 /** API keys of the user's model providers, by the names of the variables in which the runtime looks for them. */
 export interface ProviderEnv {
   providerEnv: Record<string, string>
@@ -70,6 +76,7 @@ export async function prepareGatewayLaunchContext(
   for (const name of SUPERVISED_SYSTEMD_ENV_KEYS) delete inherited[name]
 
   const forkEnv = {
+    ...NPM_PATIENCE,
     ...inherited,
     ...providerEnv,
     ...(await getUvMirrorEnv()),
