@@ -1,0 +1,43 @@
+import type { Page } from '@playwright/test'
+import { join } from 'node:path'
+import { DISCORD_SERVER, DISCORD_TOKEN } from '../standins/providers/discord'
+import { setMoods } from '../standins/runtime/moods'
+import { expect } from './application'
+import { startGateway } from './host-api'
+import { button, goTo, startAt } from './people'
+import { test } from './providers'
+
+const field = (page: Page, name: string) => page.getByRole('textbox', { name })
+const discordOn = (page: Page) =>
+  page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'Discord' }) })
+
+test('a channel without a plugin says so, and is connected once the runtime could fetch it', async ({
+  application,
+  providers: _platforms,
+}) => {
+  const temporary = join(application.home, 'tmp')
+  setMoods({ fetchesPlugins: false }, temporary)
+  const page = await startAt(application, '/channels')
+  await startGateway()
+  await page.getByRole('button', { name: /^Discord/ }).click()
+  await field(page, 'Bot Token').fill(DISCORD_TOKEN)
+  await field(page, 'Server').fill(DISCORD_SERVER)
+  await button(page, 'Save and Connect').click()
+  await expect(discordOn(page)).toContainText('could not fetch this channel’s plugin')
+  await expect(discordOn(page).getByText('Error', { exact: true })).toBeAttached()
+
+  await page.getByRole('button', { name: /^DingTalk/ }).click()
+  await field(page, 'Client ID').fill('钉钉客服🔔')
+  await field(page, 'Client Secret').fill('secret')
+  await button(page, 'Save and Connect').click()
+  const refusal = page.getByRole('dialog').getByRole('alert')
+  await expect(refusal).toContainText('The installed agent runtime can’t load this channel’s plugin.')
+  expect(application.read('.openclaw/openclaw.json')).not.toContain('钉钉客服🔔')
+
+  await application.quit()
+  setMoods({}, temporary)
+  const next = await application.start()
+  await goTo(next, '/channels')
+  await startGateway()
+  await expect(discordOn(next).getByText('Connected', { exact: true })).toBeAttached()
+})
