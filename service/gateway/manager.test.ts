@@ -41,7 +41,8 @@ class FakeGateway extends EventEmitter {
   static port = 0
   /** The gateway refuses every connection. */
   static refuses = false
-  static protocol = 3
+  /** How often the gateway refuses to reload its credentials. */
+  static reloadRefusals = 0
   /** The token that the latest client has sent. */
   static heardToken: unknown
   pid: number | undefined
@@ -65,8 +66,9 @@ class FakeGateway extends EventEmitter {
           if (method === 'connect') FakeGateway.heardToken = params?.auth?.token
           if (method === 'connect' && FakeGateway.refuses)
             return say({ type: 'res', id, ok: false, error: 'no' })
-          const payload = method === 'connect' ? { protocol: FakeGateway.protocol } : method
-          if (method !== 'silence') say({ type: 'res', id, ok: true, payload })
+          if (method === 'secrets.reload' && FakeGateway.reloadRefusals-- > 0)
+            return say({ type: 'res', id, ok: false, error: 'busy' })
+          if (method !== 'silence') say({ type: 'res', id, ok: true, payload: method })
         })
       })
     }, 5)
@@ -104,7 +106,6 @@ let signals: string[]
 let states: GatewayStatus['state'][]
 let manager: GatewayManager
 let storedToken: string
-let passedMs = 0
 let loadKeys: () => Promise<ProviderEnv>
 
 beforeEach(async () => {
@@ -116,12 +117,9 @@ beforeEach(async () => {
   signals = []
   states = []
   storedToken = 'secret'
-  passedMs = 0
-  FakeGateway.protocol = 3
   loadKeys = async () => ({ providerEnv: {}, loadedProviderKeyCount: 0 })
   manager = new GatewayManager([], () => loadKeys(), {
     port: FakeGateway.port,
-    now: () => performance.now() + passedMs,
     fork: () => {
       gateways.push(new FakeGateway(gateways.length + 1))
       return gateways.at(-1) as unknown as UtilityProcess
@@ -192,20 +190,14 @@ test('a gateway that dies fails what waits for its answer, and is brought back, 
   ])
 })
 
-test.each([
-  [3, ['SIGUSR1 1'], []],
-  [4, [], ['secrets.reload']],
-])('a gateway that speaks version %i learns of a new key', async (protocol, sent, asked) => {
-  FakeGateway.protocol = protocol
+test('a gateway is asked to read a new key, once more while it is busy, and gets no signal', async () => {
   await manager.start()
-  passedMs = 10_000
+  FakeGateway.reloadRefusals = 1
   const rpc = vi.spyOn(manager, 'rpc')
   manager.debouncedReload('a new key')
-  await vi.waitFor(
-    () => expect([...signals, ...rpc.mock.calls.map(([method]) => method)]).toHaveLength(1),
-    5000,
-  )
-  expect([signals, rpc.mock.calls.map(([method]) => method)]).toEqual([sent, asked])
+  await vi.waitFor(() => expect(rpc).toHaveBeenCalledTimes(2), 5000)
+  expect(await rpc.mock.results[1]?.value).toBe('secrets.reload')
+  expect([signals, manager.getStatus().pid]).toEqual([[], 1])
 })
 
 test('a lost connection is made again with the token that the gateway knows', async () => {

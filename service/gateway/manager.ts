@@ -1,4 +1,5 @@
 import { EventEmitter } from 'node:events'
+import { setTimeout as delay } from 'node:timers/promises'
 import type { GatewayHealth } from '#contract/gateway-requests'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { logger } from '../core/logger'
@@ -45,6 +46,8 @@ export type LaunchStep = (settings: StoredSettings) => Promise<void>
 
 export const DEFAULT_RPC_TIMEOUT_MS = 30_000
 const DEFAULT_RESTART_DELAY_MS = 2000
+const RELOAD_ATTEMPTS = 3
+const RELOAD_RETRY_MS = 1000
 
 const noKeys = async (): Promise<ProviderEnv> => ({ providerEnv: {}, loadedProviderKeyCount: 0 })
 
@@ -197,8 +200,9 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
       case 'reload':
         void this.#reload()
         return
-      case 'signal':
-        return void this.#signalReload(effect.pid)
+      case 'reloadSecrets':
+        void this.#reloadSecrets()
+        return
       case 'tell':
         // Emitted a moment later: a listener may ask for a start or stop, which must come after this event's effects.
         return queueMicrotask(() => this.emit('status', effect.status))
@@ -312,11 +316,10 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
     const { mode } = await loadGatewayReloadPolicy()
     const policy = mode === 'off' || mode === 'restart' ? mode : undefined
     const restartBecause = await this.#whyReloadIsNotEnough()
-    this.#happen({ is: 'reloadAsked', signalTo: this.#process?.pid, policy, restartBecause })
+    this.#happen({ is: 'reloadAsked', policy, restartBecause })
   }
 
   async #whyReloadIsNotEnough(): Promise<ReloadRequest['restartBecause']> {
-    if (process.platform === 'win32') return 'windows'
     // A gateway that was launched without channels doesn't take any up when it reads its configuration again.
     if (!this.#lastLaunch?.skipsChannels) return undefined
     const channels = await listConfiguredChannelsFromConfig(await readOpenClawConfigOrEmpty())
@@ -324,19 +327,19 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   }
 
   /**
-   * Newer gateways follow their configuration by themselves, and only read their credentials again when asked. At the
-   * signal their process would open a debugger to every user of this computer.
+   * The gateway follows `openclaw.json` by itself, but reads the credentials beside it only when it is asked. It refuses
+   * while it takes up another change.
    */
-  async #signalReload(pid: number): Promise<void> {
-    try {
-      if (this.#connection.followsConfig) {
+  async #reloadSecrets(): Promise<void> {
+    for (let attempt = 1; ; attempt++) {
+      try {
         await this.rpc('secrets.reload', {})
-        return
+        return logger.info('[gateway-refresh] mode=reload result=applied_in_place')
+      } catch (error) {
+        if (attempt === RELOAD_ATTEMPTS || !this.isConnected())
+          return this.#happen({ is: 'reloadFailed', error })
       }
-      this.#around.system.kill(pid, 'SIGUSR1')
-      logger.info(`Sent SIGUSR1 to Gateway for config reload (pid=${pid})`)
-    } catch (error) {
-      this.#happen({ is: 'reloadFailed', error })
+      await delay(RELOAD_RETRY_MS)
     }
   }
 }

@@ -4,7 +4,6 @@ import { join } from 'node:path'
 import type { WebSocket } from 'ws'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { reasonText } from '#contract/reasons'
-import { isJsonObject } from '../../core/json-object'
 import { logger } from '../../core/logger'
 import type { GatewayEvents } from '../gateway-events'
 import { monitorConnection } from './connection-monitor'
@@ -21,8 +20,6 @@ export class GatewayConnection {
   readonly #pending = new PendingRequests()
   #socket: WebSocket | undefined
   #identity: DeviceIdentity | undefined
-  /** Whether the gateway sees changes of its configuration by itself. */
-  followsConfig = false
   /** False once a gateway has answered that it doesn't know the request to end itself. */
   #endsWhenAsked = true
 
@@ -41,7 +38,7 @@ export class GatewayConnection {
 
   async open(signal: AbortSignal): Promise<void> {
     await this.#loadIdentity()
-    const { socket, greeting } = await connectGatewaySocket({
+    const socket = await connectGatewaySocket({
       port: this.port,
       signal,
       deviceIdentity: this.#identity,
@@ -51,7 +48,6 @@ export class GatewayConnection {
     if (signal.aborted) socket.terminate()
     signal.throwIfAborted()
     this.#socket = socket
-    this.followsConfig = isJsonObject(greeting) && Number(greeting.protocol) >= 4
     monitorConnection(socket, this.getStatus, error => this.events.emit('error', error))
     socket.once('close', () => {
       if (this.#socket !== socket) return

@@ -56,7 +56,7 @@ test('the application signs nine fields, and hears everything that comes after t
       { type: 'event', event: 'chat' },
     ]
   })
-  const { socket } = await connect(port, { deviceIdentity: identity, onMessage, platform: 'linux' })
+  const socket = await connect(port, { deviceIdentity: identity, onMessage, platform: 'linux' })
   await vi.waitFor(() => expect(onMessage).toHaveBeenLastCalledWith({ type: 'event', event: 'chat' }))
   expect(onMessage.mock.calls).toEqual([[{ type: 'hello' }], [challenge], [{ type: 'event', event: 'chat' }]])
 
@@ -119,7 +119,7 @@ test.each<[string, unknown[], Parameters<typeof gateway>[1], Failure, Partial<Op
 
 test('a gateway that answers as JSON-RPC does lets us in', async () => {
   const port = await gateway([challenge], ({ id }) => [{ jsonrpc: '2.0', id, result: {} }])
-  const { socket } = await connect(port, { connectTimeoutMs: 1000 })
+  const socket = await connect(port, { connectTimeoutMs: 1000 })
   expect(socket.readyState).toBe(socket.OPEN)
   socket.terminate()
 })

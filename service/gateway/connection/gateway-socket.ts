@@ -28,10 +28,8 @@ interface ConnectOptions {
   lookup?: LookupFunction
 }
 
-/** Opens a connection and proves who we are. Returns the socket and the gateway's greeting once it has accepted us. */
-export async function connectGatewaySocket(
-  options: ConnectOptions,
-): Promise<{ socket: WebSocket; greeting: unknown }> {
+/** Opens a connection and proves who we are. Returns the socket once the gateway has accepted us. */
+export async function connectGatewaySocket(options: ConnectOptions): Promise<WebSocket> {
   const { port, onMessage, signal, platform = process.platform } = options
   signal.throwIfAborted()
   logger.debug(`Connecting Gateway WebSocket (${addressOf(port)})`)
@@ -97,11 +95,11 @@ export async function connectGatewaySocket(
       options.connectTimeoutMs ?? GATEWAY_CONNECT_HANDSHAKE_TIMEOUT_MS,
       'Connect handshake timeout',
     )
-    const { failure: refusal, payload: greeting } = readAnswer(answer) ?? {}
+    const refusal = readAnswer(answer)?.failure
     const isStarting = findObject(answer, 'error')?.retryable === true
     if (refusal) throw isStarting ? new GatewayStartingError(refusal) : new Error(refusal)
     state = 'ok'
-    return { socket, greeting }
+    return socket
   } catch (error) {
     state = 'failed'
     if (error instanceof GatewayStartingError) logger.debug(`Gateway isn't ready: ${error.message}`)

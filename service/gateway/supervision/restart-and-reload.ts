@@ -3,25 +3,16 @@ import { halt, startAfresh } from './start-and-stop'
 import { reportRefusedRestart } from './supervision-reports'
 import { isRunning, log, tellStatus, type Supervision, type Turn } from './turn'
 
-/** A gateway isn't ready for the reload signal until this long after it has connected. */
-const RELOAD_AFTER_CONNECT_MS = 8000
-/** If the reload signal makes the gateway end, it has ended after this time. */
-const RELOAD_SETTLES_MS = 1500
-
-/** Why a gateway has to be restarted instead of reading its configuration again, in words for the log. */
+/** Why a gateway has to be restarted to learn of a change, in words for the log. */
 const FALLBACKS = {
   not_running: 'Gateway reload requested while not running; falling back to restart',
-  windows: 'Windows detected, falling back to Gateway restart for reload',
   channels_skipped: 'Gateway runs without channels, falling back to restart for reload',
-  signal_error: 'Gateway reload signal failed, falling back to restart:',
-  post_signal_unhealthy: 'Gateway did not stay running after reload signal, falling back to restart',
+  refused: 'Gateway refused to reload its credentials, falling back to restart:',
 }
 type FallbackCause = keyof typeof FALLBACKS
 
 /** What is known of the gateway when it has to learn of a change. */
 export interface ReloadRequest {
-  /** Our own process, where it can be told to read its configuration again. */
-  signalTo?: number
   /** The runtime's own setting, where it asks for a restart. */
   policy?: 'off' | 'restart'
   restartBecause?: FallbackCause
@@ -81,9 +72,8 @@ export function resumeRestart(turn: Turn): void {
   askRestart(turn, waiting !== 'once')
 }
 
-export function askReload(turn: Turn, { signalTo, policy, restartBecause }: ReloadRequest): void {
-  const { s, effects, now } = turn
-  const { connectedAt = 0, state } = s.status
+export function askReload(turn: Turn, { policy, restartBecause }: ReloadRequest): void {
+  const { s, effects } = turn
   // A start that has yet to begin reads the new configuration anyway.
   if (s.startWaits) return askRestart(turn, true)
   if (s.start === 'live' || s.due.reconnect) return postpone(turn, 'reload')
@@ -91,29 +81,20 @@ export function askReload(turn: Turn, { signalTo, policy, restartBecause }: Relo
     log(turn, 'info', `[gateway-refresh] mode=reload result=policy_forced_restart policy=${policy}`)
     return askRestart(turn, true)
   }
-  log(turn, 'info', `[gateway-refresh] mode=reload requested pid=${signalTo ?? 'n/a'} state=${state}`)
-  if (signalTo === undefined || !isRunning(s)) return restartToReload(turn, 'not_running')
+  const { pid = 'n/a', state } = s.status
+  log(turn, 'info', `[gateway-refresh] mode=reload requested pid=${pid} state=${state}`)
+  if (!isRunning(s)) return restartToReload(turn, 'not_running')
   if (restartBecause) return restartToReload(turn, restartBecause)
-  if (now < connectedAt + RELOAD_AFTER_CONNECT_MS) {
-    log(turn, 'info', `Gateway connected ${now - connectedAt}ms ago, the reload signal waits`)
-    s.due.reload = connectedAt + RELOAD_AFTER_CONNECT_MS
-    return
-  }
-  s.due.reloadSettled = now + RELOAD_SETTLES_MS
-  s.signalledPid = signalTo
-  effects.push({ do: 'signal', pid: signalTo })
+  effects.push({ do: 'reloadSecrets' })
 }
 
-export function onReloadSettled(turn: Turn): void {
-  const { signalledPid, status } = turn.s
-  if (!isRunning(turn.s)) return restartToReload(turn, 'post_signal_unhealthy')
-  const pids = `pidBefore=${signalledPid} pidAfter=${status.pid ?? 'n/a'}`
-  log(turn, 'info', `[gateway-refresh] mode=reload result=applied_in_place ${pids}`)
+/** A gateway that was lost meanwhile reads everything anew when it comes back. */
+export function onReloadFailed(turn: Turn, error: unknown): void {
+  if (isRunning(turn.s)) restartToReload(turn, 'refused', error)
 }
 
-export function restartToReload(turn: Turn, cause: FallbackCause, ...details: unknown[]): void {
-  delete turn.s.due.reloadSettled
+function restartToReload(turn: Turn, cause: FallbackCause, ...details: unknown[]): void {
   log(turn, 'warn', `[gateway-refresh] mode=reload result=fallback_restart cause=${cause}`)
-  log(turn, cause === 'windows' ? 'debug' : 'warn', FALLBACKS[cause], ...details)
+  log(turn, 'warn', FALLBACKS[cause], ...details)
   askRestart(turn, true)
 }

@@ -46,7 +46,7 @@ class World {
       case 'soon':
         return this.happen({ is: 'restartAskedSoon', delayMs: 2000 })
       case 'reload':
-        return this.happen({ is: 'reloadAsked', ...(this.hasProcess && { signalTo: 7 }) })
+        return this.happen({ is: 'reloadAsked' })
       case 'crash':
         if (!this.hasProcess) return
         this.hasProcess = false
@@ -340,15 +340,6 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ],
   ],
   [
-    'a reload waits until the gateway has settled',
-    [
-      [0, 'start'],
-      [4, 'reload'],
-      [20, 'reload'],
-    ],
-    ['0: STARTING, start', '3: RUNNING, answer', '11: reload', '20: signal'],
-  ],
-  [
     'a reload during a start needs no restart, unless another change does',
     [
       [0, 'start'],
@@ -367,21 +358,24 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ],
   ],
   [
-    'a gateway that ends at the reload signal is restarted',
+    'a gateway that refuses to reload is restarted, unless it was lost meanwhile',
     [
       [0, 'start'],
       [20, 'reload'],
-      [21, 'crash'],
+      [21, 'crash', { is: 'reloadFailed', error: 'Gateway not connected' }],
+      [40, 'reload', { is: 'reloadFailed', error: 'unknown method' }],
     ],
     [
       '0: STARTING, start',
       '3: RUNNING, answer',
-      '20: signal',
+      '20: reloadSecrets',
       '21: STOPPED, RECONNECTING',
       '22: STARTING, start',
-      '25: RUNNING, answer, answer, stop',
-      '25.5: STOPPED, STARTING, start',
-      '28.5: RUNNING, answer',
+      '25: RUNNING, answer',
+      '40: reloadSecrets',
+      '40: answer, stop',
+      '40.5: STOPPED, STARTING, start',
+      '43.5: RUNNING, answer',
     ],
   ],
 ])('%s', (_, script, seen) => expect(play(...script)).toEqual(seen))

@@ -2,8 +2,7 @@ import { onLost } from './reconnect'
 import {
   askReload,
   askRestart,
-  onReloadSettled,
-  restartToReload,
+  onReloadFailed,
   resumeRestart,
   type ReloadRequest,
 } from './restart-and-reload'
@@ -67,7 +66,7 @@ function happen(turn: Turn, event: SupervisionEvent): void {
     case 'reloadAsked':
       return askReload(turn, event)
     case 'reloadFailed':
-      return restartToReload(turn, 'signal_error', event.error)
+      return onReloadFailed(turn, event.error)
     case 'launched':
       return setStatus(turn, { pid: event.pid })
     case 'repaired':
@@ -115,7 +114,5 @@ function onDeadline(turn: Turn, deadline: Deadline): void {
     case 'reload':
       effects.push({ do: 'reload' })
       return
-    case 'reloadSettled':
-      return onReloadSettled(turn)
   }
 }

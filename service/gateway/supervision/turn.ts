@@ -4,7 +4,7 @@ import type { ReconnectTotals, Report } from './supervision-reports'
 
 /** When each planned step is due, in milliseconds since 1970. */
 type Deadlines = Partial<Record<Deadline, number>>
-export type Deadline = 'reconnect' | 'restart' | 'refusedRestart' | 'reload' | 'reloadSettled'
+export type Deadline = 'reconnect' | 'restart' | 'refusedRestart' | 'reload'
 
 /** All that is known about the gateway's life. */
 export interface Supervision {
@@ -30,8 +30,6 @@ export interface Supervision {
   shortRuns: number
   reconnects: ReconnectTotals
   history: RestartHistory
-  /** The process that was last told to read its configuration again. */
-  signalledPid?: number
   due: Deadlines
 }
 
@@ -49,8 +47,7 @@ export const stopped = (port: number): Supervision => ({
 
 export type Effect =
   /** `abandonStart` tells the live start that nobody wants it any more. */
-  | { do: 'start' | 'abandonStart' | 'stop' | 'reload' }
-  | { do: 'signal'; pid: number }
+  | { do: 'start' | 'abandonStart' | 'stop' | 'reload' | 'reloadSecrets' }
   | { do: 'tell'; status: GatewayStatus }
   /** Tells those who wait for the start that it has ended, and with which error. */
   | { do: 'answer'; error?: unknown }
