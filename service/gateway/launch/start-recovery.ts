@@ -1,5 +1,8 @@
 /** Decides what follows a failed start, by its error and by what the gateway has written before its end. */
 
+/** The exit code of a gateway that can't start before the doctor has mended the user's files. */
+const BROKEN_CONFIG_EXIT_CODE = 78
+
 const FATAL_STARTUP_PATTERNS = [
   /\[openclaw\]\s+Failed to start CLI:/i,
   /\bERR_MODULE_NOT_FOUND\b/i,
@@ -7,11 +10,12 @@ const FATAL_STARTUP_PATTERNS = [
   /\bis not a constructor\b/i,
 ]
 
+/** For runtimes that end with 1 whatever has happened. */
 const INVALID_CONFIG_PATTERNS = [
   /\binvalid config\b/i,
   /\bconfig invalid\b/i,
   /\bunrecognized key\b/i,
-  /\brun:?\s*openclaw doctor --fix\b/i,
+  /\brun:\s*openclaw doctor --fix\b/i,
 ]
 
 const TRANSIENT_START_ERROR_PATTERNS = [
@@ -27,6 +31,8 @@ const matches = (patterns: RegExp[], text: string) => patterns.some(pattern => p
 interface FailedAttempt {
   error: unknown
   stderrLines: readonly string[]
+  /** Undefined while the gateway's process lives; null when the code isn't known. */
+  exitCode: number | null | undefined
   isRepaired: boolean
   attempt: number
   maxAttempts: number
@@ -35,7 +41,9 @@ interface FailedAttempt {
 export function getGatewayStartupRecoveryAction(failed: FailedAttempt): 'repair' | 'retry' | 'fail' {
   const error = String(failed.error)
   const texts = [...failed.stderrLines, error]
-  if (!failed.isRepaired && texts.some(text => matches(INVALID_CONFIG_PATTERNS, text))) return 'repair'
+  const isBroken =
+    failed.exitCode === BROKEN_CONFIG_EXIT_CODE || texts.some(text => matches(INVALID_CONFIG_PATTERNS, text))
+  if (isBroken && !failed.isRepaired) return 'repair'
   const isTransient = matches(TRANSIENT_START_ERROR_PATTERNS, error)
   return isTransient && failed.attempt < failed.maxAttempts ? 'retry' : 'fail'
 }

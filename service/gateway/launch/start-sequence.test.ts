@@ -5,11 +5,12 @@ import { runGatewayStartupSequence, type StartSteps } from './start-sequence'
 
 /** Runs a start whose attempts end as given, and returns the steps that were taken. */
 async function start(
-  ...attempts: { stderr?: string; error?: string; crash?: boolean; refusals?: number }[]
+  ...attempts: { stderr?: string; error?: string; exitCode?: number | null; refusals?: number }[]
 ): Promise<string[]> {
   const done: string[] = []
   let error: string | undefined
   let refusals = 0
+  let isAlive = true
   const steps: StartSteps = {
     port: 1,
     findExisting: async () => false,
@@ -18,13 +19,14 @@ async function start(
       const attempt = attempts.shift()
       error = attempt?.error
       refusals = attempt?.refusals ?? 0
+      isAlive = attempt?.exitCode === undefined
       return {
         started: Promise.resolve(),
         stderr: { recentLines: attempt?.stderr ? [attempt.stderr] : [] },
-        ...(attempt?.crash && { exit: { code: null } }),
+        ...(!isAlive && { exit: { code: attempt?.exitCode } }),
       } as GatewayProcess
     },
-    isReady: async () => true,
+    isReady: async () => isAlive,
     connect: async () => {
       if (refusals-- > 0) throw new GatewayStartingError()
       if (error) throw new Error(error)
@@ -39,17 +41,21 @@ async function start(
   return done
 }
 
-const invalid = { stderr: '- <root>: Unrecognized key: "a"', crash: true }
+const invalid = { stderr: '- <root>: Unrecognized key: "a"', exitCode: null }
 const exited = 'Error: Gateway process exited before becoming ready (code=null)'
 test.each<[string, Parameters<typeof start>, string[]]>([
   ['a sound one', [], ['launch', 'connected']],
   ['a gateway that greets before it lets us in', [{ refusals: 9 }], ['launch', 'connected']],
-  ['a crash, also by a signal', [{ crash: true }], ['launch', 'launch', 'connected']],
-  ['a crash each time', Array(4).fill({ crash: true }), ['launch', 'launch', 'launch', exited]],
-  ['a broken configuration', [invalid], ['launch', 'repair', 'launch', 'connected']],
+  ['a crash, also by a signal', [{ exitCode: null }], ['launch', 'launch', 'connected']],
+  ['a crash each time', Array(4).fill({ exitCode: null }), ['launch', 'launch', 'launch', exited]],
   [
-    'files of an earlier runtime',
-    [{ stderr: 'requires migration; run openclaw doctor --fix.', crash: true }],
+    'a broken configuration, which an earlier runtime tells in words alone',
+    [invalid],
+    ['launch', 'repair', 'launch', 'connected'],
+  ],
+  [
+    'files that the doctor has to mend first',
+    [{ exitCode: 78 }],
     ['launch', 'repair', 'launch', 'connected'],
   ],
   [
@@ -59,7 +65,7 @@ test.each<[string, Parameters<typeof start>, string[]]>([
   ],
   [
     'a missing module',
-    [{ stderr: 'Error: Cannot find module x', crash: true }],
+    [{ stderr: 'Error: Cannot find module x', exitCode: null }],
     ['launch', 'Error: Gateway startup failed: Error: Cannot find module x'],
   ],
 ])('a start with %s', async (_, attempts, steps) => expect(await start(...attempts)).toEqual(steps))

@@ -40,15 +40,15 @@ export async function runGatewayStartupSequence(
   const maxAttempts = MAX_START_ATTEMPTS
   for (let attempt = 1, isRepaired = false; ; attempt++) {
     signal.throwIfAborted()
+    if (gateway?.exit) gateway = undefined
     gateway?.stderr.recentLines.splice(0)
     try {
       logger.debug('Checking for existing Gateway...')
-      if (await steps.findExisting(gateway?.pid)) {
-        logger.debug(`Found existing Gateway on port ${steps.port}`)
-        return await connectOnceStarted(steps, signal, pause)
-      }
+      const isFound = await steps.findExisting(gateway?.pid)
       signal.throwIfAborted()
-      if (gateway && !gateway.exit) {
+      if (isFound) {
+        logger.debug(`Found existing Gateway on port ${steps.port}`)
+      } else if (gateway) {
         logger.info(
           'Owned Gateway process still alive (likely in-process restart); waiting for it to become ready',
         )
@@ -57,13 +57,13 @@ export async function runGatewayStartupSequence(
         gateway = await steps.launch()
         await gateway.started
       }
-      await waitForGatewayReady(gateway, steps, signal, pause)
-      return await connectOnceStarted(steps, signal, pause)
+      return await connectWhenReady(gateway, steps, signal, pause)
     } catch (error) {
       signal.throwIfAborted()
       if (gateway?.exit) await pause(LAST_WORDS_MS, signal)
       const stderrLines = gateway?.stderr.recentLines ?? []
-      const failed = { error, stderrLines, isRepaired, attempt, maxAttempts }
+      const exitCode = gateway?.exit?.code
+      const failed = { error, stderrLines, exitCode, isRepaired, attempt, maxAttempts }
       const action = getGatewayStartupRecoveryAction(failed)
       if (action === 'fail') throw error
       if (action === 'retry') {
@@ -87,25 +87,25 @@ export async function runGatewayStartupSequence(
   }
 }
 
-async function waitForGatewayReady(
-  gateway: GatewayProcess,
-  { port, isReady }: StartSteps,
+/** A gateway may greet for a while before it lets anybody in. */
+async function connectWhenReady(
+  gateway: GatewayProcess | undefined,
+  { port, isReady, connect }: StartSteps,
   signal: AbortSignal,
   pause: typeof sleep,
 ): Promise<void> {
   for (let check = 1; check <= READY_CHECKS; check++) {
     signal.throwIfAborted()
-    const fatal = getFatalGatewayStartupSignal(gateway.stderr.recentLines)
-    if (fatal) {
-      logger.error(`Gateway reported fatal startup error before ready: ${fatal}`)
-      throw new Error(reasonText('Gateway startup failed: {reason}', { reason: fatal }))
+    if (!gateway || (await isReady())) {
+      try {
+        await connect()
+        return logger.debug(`Gateway ready after ${check} attempt(s)`)
+      } catch (error) {
+        if (!(error instanceof GatewayStartingError)) throw error
+      }
+    } else {
+      throwIfHopeless(gateway)
     }
-    if (gateway.exit) {
-      const { code } = gateway.exit
-      logger.error(`Gateway process exited before ready (code=${code})`)
-      throw new Error(reasonText('Gateway process exited before becoming ready (code={code})', { code }))
-    }
-    if (await isReady()) return logger.debug(`Gateway ready after ${check} attempt(s)`)
     if (check % 10 === 0) logger.debug(`Still waiting for Gateway... (attempt ${check}/${READY_CHECKS})`)
     await pause(READY_CHECK_DELAY_MS, signal)
   }
@@ -115,17 +115,16 @@ async function waitForGatewayReady(
   )
 }
 
-async function connectOnceStarted(
-  { connect }: StartSteps,
-  signal: AbortSignal,
-  pause: typeof sleep,
-): Promise<void> {
-  for (let check = 1; ; check++) {
-    try {
-      return await connect()
-    } catch (error) {
-      if (!(error instanceof GatewayStartingError) || check === READY_CHECKS) throw error
-    }
-    await pause(READY_CHECK_DELAY_MS, signal)
+/** Raises when the gateway will never be ready. */
+function throwIfHopeless({ stderr, exit }: GatewayProcess): void {
+  const fatal = getFatalGatewayStartupSignal(stderr.recentLines)
+  if (fatal) {
+    logger.error(`Gateway reported fatal startup error before ready: ${fatal}`)
+    throw new Error(reasonText('Gateway startup failed: {reason}', { reason: fatal }))
+  }
+  if (exit) {
+    const { code } = exit
+    logger.error(`Gateway process exited before ready (code=${code})`)
+    throw new Error(reasonText('Gateway process exited before becoming ready (code={code})', { code }))
   }
 }
