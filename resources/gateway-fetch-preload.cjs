@@ -75,6 +75,8 @@
 if (!module.isPreloading) {
   process.argv.splice(1, 1)
   process.env.NODE_OPTIONS = '__NODE_OPTIONS__'
+  // On Windows the application can't send this signal, so it sends a message.
+  process.parentPort?.on('message', () => process.emit('SIGTERM', 'SIGTERM') || process.exit())
   import(require('node:url').pathToFileURL(process.argv[1]).href).catch(error =>
     // Some engines would go on after a rejection.
     process.nextTick(() => {

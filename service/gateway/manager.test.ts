@@ -74,10 +74,8 @@ class FakeGateway extends EventEmitter {
     }, 5)
   }
 
-  kill(): boolean {
-    if (this.pid === undefined) return false
+  hearSigterm(): void {
     if (!this.isStubborn) setTimeout(() => this.end(0), 5)
-    return true
   }
 
   get listens(): boolean {
@@ -129,6 +127,7 @@ beforeEach(async () => {
       listeners: async () => gateways.flatMap(({ listens, pid }) => (listens && pid) || []),
       kill: (pid, signal) => {
         signals.push(`${signal} ${pid}`)
+        if (signal === 'SIGTERM') gateways[pid - 1]?.hearSigterm()
         if (signal === 'SIGKILL') gateways[pid - 1]?.fallSilent()
       },
     },
@@ -197,7 +196,7 @@ test('a gateway is asked to read a new key, once more while it is busy, and gets
   manager.debouncedReload('a new key')
   await vi.waitFor(() => expect(rpc).toHaveBeenCalledTimes(2), 5000)
   expect(await rpc.mock.results[1]?.value).toBe('secrets.reload')
-  expect([signals, manager.getStatus().pid]).toEqual([[], 1])
+  expect([signals, manager.getStatus()]).toEqual([[], expect.objectContaining({ state: 'running', pid: 1 })])
 })
 
 test('a lost connection is made again with the token that the gateway knows', async () => {
@@ -238,10 +237,12 @@ test('the late end of a gateway that had to be forced does not touch the next on
   former.isStubborn = true
   vi.useFakeTimers({ toFake: ['setTimeout', 'clearTimeout'] })
   const stop = manager.stop()
-  await vi.advanceTimersByTimeAsync(5000)
+  await vi.advanceTimersByTimeAsync(14_000)
+  expect(signals).toEqual(['SIGTERM 1'])
+  await vi.advanceTimersByTimeAsync(1000)
   vi.useRealTimers()
   await stop
-  expect(signals).toEqual(['SIGKILL 1'])
+  expect(signals).toEqual(['SIGTERM 1', 'SIGKILL 1'])
 
   await manager.start()
   former.end(null)

@@ -1,4 +1,6 @@
+import { app, utilityProcess } from 'electron'
 import { spawnSync } from 'node:child_process'
+import { once } from 'node:events'
 import { mkdtempSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { join } from 'node:path'
@@ -37,6 +39,19 @@ test('the script starts the gateway, and is loaded first by the programs that th
     status: 1,
     stderr: expect.stringContaining('ERR_MODULE_NOT_FOUND'),
   })
+})
+
+test.each([
+  ["process.on('SIGTERM', () => setTimeout(() => process.exit(7), 100))", 7],
+  ['', 0],
+])('a message asks the gateway to end, as a signal would: %s', async (code, exitCode) => {
+  const entry = join(folder, 'ending.mjs')
+  writeFileSync(entry, `${code}\nprocess.parentPort.postMessage('ready')`)
+  await app.whenReady()
+  const gateway = utilityProcess.fork(preload, [entry])
+  await once(gateway, 'message')
+  gateway.postMessage('end')
+  expect(await once(gateway, 'exit')).toEqual([exitCode])
 })
 
 const recordFetch = `globalThis.fetch = (input, options) => {

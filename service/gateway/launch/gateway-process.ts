@@ -10,7 +10,8 @@ import { secretsHider } from './hide-secrets'
 import type { GatewayLaunchContext } from './launch-context'
 
 const SERVICE_NAME = 'OpenClaw Gateway'
-const END_PATIENCE_MS = 5000
+/** A gateway that is killed while it exchanges a plugin keeps its next start waiting for five minutes. */
+const END_PATIENCE_MS = 15_000
 const isWindows = process.platform === 'win32'
 
 export type Fork = typeof utilityProcess.fork
@@ -24,8 +25,8 @@ export interface GatewayProcess {
   stderr: GatewayStderr
   /** Rejects when the process ends before it has started. */
   started: Promise<void>
-  /** Asks the process to end; returns false before it has started. */
-  kill: () => boolean
+  /** For a process that has started. */
+  askToEnd: () => void
   ended: Promise<void>
 }
 
@@ -34,7 +35,7 @@ export function launchGatewayProcess(
   context: GatewayLaunchContext,
   isExitExpected: () => boolean,
   fork: Fork = (...call) => utilityProcess.fork(...call),
-  { kill } = thisSystem,
+  system = thisSystem,
 ): GatewayProcess {
   const { entryScript, openclawDir, gatewayArgs } = context
   logger.info(`Starting Gateway process (${context.summary})`)
@@ -59,12 +60,12 @@ export function launchGatewayProcess(
   }
   trace(`${call} returned (awaiting spawn / error / exit)`)
   // A gateway that hangs would outlive us, and keep its port.
-  const endWithUs = () => child.pid && signalProcess(child.pid, 'SIGKILL', kill)
+  const endWithUs = () => child.pid && signalProcess(child.pid, 'SIGKILL', system.kill)
   process.once('exit', endWithUs)
   child.once('exit', () => process.off('exit', endWithUs))
 
   const hideSecrets = secretsHider(context.forkEnv)
-  const stderr = new GatewayStderr(hideSecrets, () => child.kill())
+  const stderr = new GatewayStderr(hideSecrets, () => void terminateOwnedGatewayProcess(gateway, system))
   traceFirst(child.stderr, 'stderr', 1500, hideSecrets)
   traceFirst(child.stdout, 'stdout', 800, hideSecrets)
   const complaints = child.stderr
@@ -84,7 +85,12 @@ export function launchGatewayProcess(
   const gateway: GatewayProcess = {
     pid: undefined,
     stderr,
-    kill: () => child.kill(),
+    askToEnd() {
+      // Windows has no such signal: there the script that the gateway begins with hears the message.
+      if (isWindows) child.postMessage('end')
+      // Electron's own way would kill a process that takes more than two seconds.
+      else if (gateway.pid) signalProcess(gateway.pid, 'SIGTERM', system.kill)
+    },
     started: new Promise((resolve, reject) => {
       child.once('spawn', () => {
         gateway.pid = child.pid
@@ -116,7 +122,7 @@ export function launchGatewayProcess(
   return gateway
 }
 
-/** Ends the gateway that we have launched, by force when it is still there after five seconds. */
+/** Ends the gateway that we have launched, by force when it is still there after fifteen seconds. */
 export async function terminateOwnedGatewayProcess(
   gateway: GatewayProcess,
   { run, kill } = thisSystem,
@@ -124,18 +130,14 @@ export async function terminateOwnedGatewayProcess(
   const name = () => gateway.pid ?? 'unknown'
   if (gateway.exit) return
   logger.info(`Sending kill to Gateway process (pid=${name()})`)
-  const end = () => {
-    if (isWindows && gateway.pid) void killProcessTree(gateway.pid, run)
-    else gateway.kill()
-  }
   // A process that is still starting can be ended only after its start.
-  if (gateway.pid) end()
-  else gateway.started.then(end, () => undefined)
+  if (gateway.pid) gateway.askToEnd()
+  else gateway.started.then(gateway.askToEnd, () => undefined)
 
   await new Promise<void>(resolve => {
     const patience = setTimeout(() => {
       logger.warn(`Gateway did not exit in time, force-killing (pid=${name()})`)
-      if (isWindows) end()
+      if (gateway.pid && isWindows) void killProcessTree(gateway.pid, run)
       else if (gateway.pid) signalProcess(gateway.pid, 'SIGKILL', kill)
       resolve()
     }, END_PATIENCE_MS)
