@@ -1,4 +1,5 @@
 import { app, BrowserWindow } from 'electron'
+import { setTimeout as delay } from 'node:timers/promises'
 import { relaunch } from '../desktop/app-image'
 import { destroyTray, ensureTray } from '../desktop/tray'
 import { shutdownUsbNativeHost } from '../device/usb-native-host'
@@ -17,6 +18,7 @@ import { ensureWindowsConsoleUtf8 } from '../core/windows-console'
 
 const WINDOWS_APP_USER_MODEL_ID = 'app.volmerin.desktop'
 const LAST_WORDS_MS = 1000
+const GATEWAY_PATIENCE_MS = 5000
 
 /** Handles the application's events, from its start to its quit: second starts, closed windows, crashed processes. */
 export function registerApplicationEvents(): void {
@@ -72,21 +74,25 @@ export function registerApplicationEvents(): void {
 
   app.on('before-quit', () => shutDown(services))
   app.on('will-quit', stopNetworkMonitor)
-  letMeetingEnd()
+  letWorkEnd(() => services)
 }
 
 /**
- * Delays the end of the process when a meeting is being recorded. The page ends its meeting as it closes, and the cloud
- * would never hear of it if the process ended right after its windows.
+ * Delays the end of the process, after that of its windows, for what would suffer from it: a page ends the meeting that
+ * it records as it closes, and the cloud would never hear of it. A gateway that is killed while it exchanges a plugin
+ * keeps its next start waiting for minutes.
  */
-function letMeetingEnd(): void {
+function letWorkEnd(getServices: () => Services | undefined): void {
   let isRecorded = false
   // Asked before the windows close: a closed page has no meeting any more.
   app.on('before-quit', () => (isRecorded = isMeetingRecorded()))
   app.on('will-quit', event => {
-    if (!isRecorded) return
+    const gateway = getServices()?.gatewayManager
+    const hasGateway = gateway !== undefined && gateway.getStatus().state !== 'stopped'
+    if (!isRecorded && !hasGateway) return
     event.preventDefault()
-    setTimeout(() => app.exit(), LAST_WORDS_MS)
+    const gatewayEnds = hasGateway && Promise.race([gateway.stop(), delay(GATEWAY_PATIENCE_MS)])
+    void Promise.all([isRecorded && delay(LAST_WORDS_MS), gatewayEnds]).then(() => app.exit())
   })
 }
 
