@@ -4,6 +4,17 @@ import type { CommandOptions, CommandResult } from '../../core/run-command'
 import { runScript } from '../../core/run-script'
 import { getOpenClawDir, getOpenClawEntryPath } from '../../runtime-files/folders'
 
+/**
+ * Tells the runtime that somebody else starts, watches and ends its gateway. By itself it has the user's AI programs mend
+ * a gateway that fails to start, without asking, and its doctor restarts one that the system runs as a service, which
+ * would take our port.
+ */
+export const HOSTED = {
+  OPENCLAW_NO_RESPAWN: '1',
+  OPENCLAW_SUPERVISOR_MODE: 'external',
+  OPENCLAW_SERVICE_REPAIR_POLICY: 'external',
+}
+
 /** Runs the agent runtime's command-line tool. Raises when it can't be started. */
 export async function runOpenClaw(
   args: string[],
@@ -13,5 +24,5 @@ export async function runOpenClaw(
   const entry = getOpenClawEntryPath(folder)
   if (!existsSync(entry))
     throw new Error(reasonText('OpenClaw entry script not found at {path}', { path: entry }))
-  return await runScript(entry, args, { cwd: folder, ...options, env: { ...env, OPENCLAW_NO_RESPAWN: '1' } })
+  return await runScript(entry, args, { cwd: folder, ...options, env: { ...env, ...HOSTED } })
 }

@@ -7,6 +7,7 @@ import { buildProxyEnv, resolveProxySettings, withoutLogin } from '../../core/pr
 import type { StoredSettings } from '../../core/settings'
 import { listConfiguredChannels } from '../../runtime-files/configured-channels'
 import { getOpenClawDir, getOpenClawEntryPath, isOpenClawPresent } from '../../runtime-files/folders'
+import { HOSTED } from '../cli/run-openclaw'
 import { getBundledBinPath, withBundledPrograms } from '../program-path'
 import { resolveManagedPythonPath } from '../python/managed-python'
 import { getUvMirrorEnv } from '../python/package-mirrors'
@@ -84,9 +85,9 @@ export async function prepareGatewayLaunchContext(
     OPENCLAW_GATEWAY_TOKEN: token,
     OPENCLAW_SKIP_CHANNELS: skip,
     CLAWDBOT_SKIP_CHANNELS: skip,
-    OPENCLAW_NO_RESPAWN: '1',
-    // Otherwise the runtime has the user's AI programs mend a gateway that fails to start, without asking.
-    OPENCLAW_SUPERVISOR_MODE: 'external',
+    ...HOSTED,
+    // For a copy of the user's shell the runtime calls its own program from there, which would open the application.
+    OPENCLAW_EXEC_SHELL_SNAPSHOT: '0',
     OPENCLAW_MANAGED_PYTHON: await findPython(signal),
     OPENCLAW_UV_BIN: resolveUvCommand(),
     OPENCLAW_SUPPRESS_PLUGIN_SDK_COMPAT_WARNING: '1',
