@@ -39,13 +39,19 @@ test('the section has the gateway’s token, a command that works, and a doctor 
   const command = await page.getByRole('textbox', { name: 'OpenClaw CLI' }).inputValue()
   expect(execSync(`${command} --version`, { encoding: 'utf8' })).toBe('0.1.0\n')
 
-  writeRuntimeFile(application, '', 'openclaw.json', { colour: 'blue' })
+  await startGateway()
+  const config = JSON.parse(application.read('.openclaw/openclaw.json')) as object
+  writeRuntimeFile(application, '', 'openclaw.json', { ...config, colour: 'blue' })
   await button(page, 'Run Doctor').click()
   await expect(page.getByText('Issues Found')).toBeVisible()
   await expect(page.getByText('Unrecognized key: "colour"')).toBeVisible()
   await button(page, 'Run Doctor Fix').click()
   await expect(page.getByText('Fixed', { exact: true })).toBeVisible()
-  expect(application.read('.openclaw/openclaw.json')).toBe('{}')
+  await expect.poll(() => callHostApi('GET', 'gateway/status')).toMatchObject({ state: 'running' })
+  expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toEqual({
+    ...config,
+    skills: { entries: {} },
+  })
 
   await page.getByRole('link', { name: 'Account' }).click()
   await page.getByRole('link', { name: 'General Settings' }).click()

@@ -12,8 +12,8 @@ export const handleGatewayRoutes = routeGroup({
       return { wsUrl: `ws://127.0.0.1:${port}/ws`, token, port }
     },
   },
-  'POST /api/app/openclaw-doctor': async ({ readBody }) =>
-    await runOpenClawDoctor((await readBody()).mode === 'fix' ? 'fix' : 'diagnose'),
+  'POST /api/app/openclaw-doctor': async ({ services, readBody }) =>
+    await runOpenClawDoctor((await readBody()).mode === 'fix' ? 'fix' : 'diagnose', services.gatewayManager),
   'GET /api/gateway/status': ({ services }) => services.gatewayManager.getStatus(),
   'GET /api/gateway/health': ({ services }) => services.gatewayManager.checkHealth(),
   'POST /api/gateway/start': async ({ services }) => {

@@ -1,9 +1,12 @@
 import { isObject, type Capability, type Fault, type JsonObject } from './capability'
 import { configurationChecks } from './configuration-checks'
 import { readJsonFile } from '../json-file'
+import { habits } from './habits'
 import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
 
 const CONFIG = 'openclaw.json'
+/** Holds the id of the process. */
+export const GATEWAY_PROCESS = 'gateway-process.json'
 
 /** Undefined when the file holds no JSON. */
 export function readConfig(): unknown {
@@ -36,6 +39,17 @@ function reportFaults(faults: Fault[]): void {
 
 const listOf = (faults: Fault[]) => faults.map(({ words }) => `- ${words}`).join('\n')
 
+function hasGateway(): boolean {
+  try {
+    return process.kill(readRecord(GATEWAY_PROCESS, NaN), 0)
+  } catch {
+    return false // it has ended, or never begun
+  }
+}
+
+const section = (config: JsonObject, ...path: string[]): JsonObject =>
+  path.reduce((holder, key) => (holder[key] ??= {}) as JsonObject, config)
+
 export const configuration: Capability = {
   methods: {
     'secrets.reload': () => ({ ok: true, warningCount: 0 }),
@@ -50,9 +64,15 @@ export const configuration: Capability = {
       console.log(JSON.stringify({ valid: issues.length === 0, issues }))
       return issues.length === 0 ? 0 : 1
     },
-    /** Mends all faults or none. */
+    /** Mends all faults or none, and switches off a skill that lacks its program. */
     doctor(args) {
       const config = readConfig()
+      if (args.includes('--fix') && !habits.areEarlier && hasGateway()) {
+        console.error(
+          'Doctor could not enter maintenance. Stop the Gateway service, then run openclaw doctor --fix',
+        )
+        return 1
+      }
       const faults = findFaults(config)
       if (faults.length === 0) {
         console.log('Config valid. Doctor complete.')
@@ -63,6 +83,7 @@ export const configuration: Capability = {
         return 1
       }
       for (const { mend } of faults) mend?.()
+      if (!habits.areEarlier) section(config as JsonObject, 'skills', 'entries', 'camsnap').enabled = false
       writeRecord(CONFIG, config)
       console.log(`Mended:\n${listOf(faults)}\nDoctor complete.`)
       return 0

@@ -7,11 +7,12 @@ import { errorText } from '#contract/error-text'
 import { parseJson } from '../routes'
 import { capabilities } from './capabilities'
 import { isObject, text, type Capability, type Gateway } from './capability'
-import { loadConfig } from './configuration'
+import { GATEWAY_PROCESS, loadConfig } from './configuration'
 import { followConfig } from './configuration-changes'
 import { habits } from './habits'
 import { admit, protocol, type Admission } from './handshake'
 import { readMoods, type Moods } from './moods'
+import { writeRecord } from './runtime-folder'
 
 type Methods = NonNullable<Capability['methods']>
 
@@ -42,6 +43,7 @@ export async function runGateway(args: string[]): Promise<number> {
   if (moods.exitCode !== undefined) return moods.exitCode
   const config = loadConfig()
   if (!config) return habits.areEarlier ? 1 : BROKEN_CONFIG
+  writeRecord(GATEWAY_PROCESS, process.pid)
 
   await delay(moods.startMs)
   const gateway: Gateway = { config, emit: () => undefined }
@@ -49,7 +51,7 @@ export async function runGateway(args: string[]): Promise<number> {
   // At this signal the real one's process opens a debugger to every user of the computer.
   process.on('SIGUSR1', () => process.exit(1))
   return new Promise((resolve, reject) => {
-    process.on('SIGTERM', () => moods.ignoresSigterm || resolve(0))
+    process.on('SIGTERM', () => setTimeout(() => resolve(0), moods.endMs))
     serve(Number(values.port), values.token, gateway, moods).catch(reject)
   })
 }

@@ -18,7 +18,8 @@ export interface Moods {
   refusal: string
   /** False: the gateway lets clients in and answers none of their requests. */
   answers: boolean
-  ignoresSigterm: boolean
+  /** How long the gateway takes to end when it is asked to. */
+  endMs: number
   /** False: the runtime can't reach the registry of its plugins. */
   fetchesPlugins: boolean
   /** The gateway closes each connection this long after letting the client in; 0: never. */
@@ -41,7 +42,7 @@ const GOOD: Moods = {
   challenges: true,
   refusal: '',
   answers: true,
-  ignoresSigterm: false,
+  endMs: 0,
   fetchesPlugins: true,
   closesAfterMs: 0,
   wordMs: 30,

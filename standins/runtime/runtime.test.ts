@@ -70,7 +70,7 @@ test('the application is let in; another device waits until a person has decided
   expect(admit(phone, 'n', 'secret', gateway)).toEqual({ scopes: ['operator.admin'] })
 })
 
-test('the doctor takes out what the runtime does not know, and nothing else', async () => {
+test('the doctor takes out what the runtime does not know, and switches off a skill', async () => {
   const sound = {
     channels: { telegram: { accounts: { default: { botToken: 't' } } } },
     session: { idleMinutes: 1 },
@@ -83,7 +83,8 @@ test('the doctor takes out what the runtime does not know, and nothing else', as
   ])
   expect(await doctor?.([])).toBe(1)
   expect(await doctor?.(['--fix'])).toBe(0)
-  expect(readConfig()).toEqual({ ...sound, gateway: { mode: 'local' } })
+  const skills = { entries: { camsnap: { enabled: false } } }
+  expect(readConfig()).toEqual({ ...sound, gateway: { mode: 'local' }, skills })
   expect(await doctor?.([])).toBe(0)
 })
 

@@ -4,15 +4,30 @@ import { reasonText } from '#contract/reasons'
 import { logger } from '../../core/logger'
 import { quitSignal } from '../../core/quitting'
 import { getOpenClawDir } from '../../runtime-files/folders'
+import type { GatewayManager } from '../manager'
 import { DOCTOR_FIX, runDoctor } from './doctor'
 
 const OPENCLAW_DOCTOR_TIMEOUT_MS = 60_000
 
-/** Runs the doctor and returns its output for the user to read. Never raises: an error is part of the result. */
+type Gateway = Pick<GatewayManager, 'getStatus' | 'start' | 'stop'>
+
+/**
+ * Runs the doctor and returns its output for the user to read. Never raises: an error is part of the result. The doctor
+ * repairs nothing beside a gateway that runs, so a repair stops the gateway and starts it again.
+ */
 export async function runOpenClawDoctor(
   mode: DoctorRunResult['mode'],
+  gateway: Gateway,
   run = runDoctor,
 ): Promise<DoctorRunResult> {
+  if (mode === 'diagnose' || gateway.getStatus().state === 'stopped') return examine(mode, run)
+  await gateway.stop()
+  const result = await examine(mode, run)
+  gateway.start().catch(() => undefined) // the gateway's status tells the failure
+  return result
+}
+
+async function examine(mode: DoctorRunResult['mode'], run: typeof runDoctor): Promise<DoctorRunResult> {
   const started = Date.now()
   const args = mode === 'fix' ? DOCTOR_FIX : []
   const describe = (

@@ -58,6 +58,20 @@ test('a repair that changes the configuration keeps the former one', async () =>
   expect(copies().map(name => home.read(`.openclaw/${name}`))).toEqual([typed])
 })
 
+test('a skill that the doctor has switched off for the lack of a program is on again', async () => {
+  const off = { enabled: false }
+  home.store({ skills: { entries: { mail: { apiKey: 'k' }, maps: off } }, colour: 'blue' })
+  const repaired = { skills: { entries: { mail: { apiKey: 'k', ...off }, maps: off, music: off } } }
+  home.write(
+    'openclaw.mjs',
+    `import { writeFileSync } from 'node:fs'
+    writeFileSync(${JSON.stringify(home.at('.openclaw/openclaw.json'))}, '${JSON.stringify(repaired)}')`,
+  )
+  await runDoctor(DOCTOR_FIX, { timeoutMs: 10_000 }, home.at(''))
+  expect(home.stored('skills', 'entries')).toEqual({ mail: { apiKey: 'k' }, maps: off })
+  expect(home.stored('colour')).toBeUndefined()
+})
+
 test.skipIf(process.platform === 'win32')(
   'a pipe in the place of the configuration is neither read nor repaired',
   async () => {

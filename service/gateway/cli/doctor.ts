@@ -1,11 +1,12 @@
 import { existsSync } from 'node:fs'
 import { copyFile, readFile, rm } from 'node:fs/promises'
+import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../../core/json-object'
 import { logger } from '../../core/logger'
 import { MAX_OUTPUT_BYTES, type CommandResult } from '../../core/run-command'
 import { statFile } from '../../core/stat-file'
 import { withConfigLock } from '../../runtime-files/config-mutex'
 import { getOpenClawDir, getOpenClawEntryPath } from '../../runtime-files/folders'
-import { getOpenClawConfigPath } from '../../runtime-files/openclaw-config'
+import { editOpenClawConfig, getOpenClawConfigPath } from '../../runtime-files/openclaw-config'
 import { getBundledBinPath, withBundledPrograms } from '../program-path'
 import { getUvMirrorEnv } from '../python/package-mirrors'
 import { runOpenClaw } from './run-openclaw'
@@ -44,7 +45,10 @@ export async function runDoctor(
   return result
 }
 
-/** The doctor deletes what it doesn't know, such as a section whose name the user has mistyped. */
+/**
+ * The doctor deletes what it doesn't know, such as a section whose name the user has mistyped. And it switches off each
+ * skill that lacks a program on this computer, which hinders nothing.
+ */
 async function keepingFormerConfig<T>(repair: () => Promise<T>): Promise<T> {
   const path = getOpenClawConfigPath()
   if (!existsSync(path)) return repair()
@@ -54,8 +58,27 @@ async function keepingFormerConfig<T>(repair: () => Promise<T>): Promise<T> {
   try {
     return await repair()
   } finally {
+    const former = await readFile(copy)
     const present = await readFile(path).catch(() => undefined)
-    if (present?.equals(await readFile(copy))) await rm(copy)
-    else logger.warn(`The doctor has changed ${path}. The former file is kept as ${copy}.`)
+    if (present?.equals(former)) {
+      await rm(copy)
+    } else {
+      logger.warn(`The doctor has changed ${path}. The former file is kept as ${copy}.`)
+      await switchSkillsOnAgain(parseJsonObject(former.toString())).catch((error: unknown) =>
+        logger.warn('The skills that the doctor has switched off stay so:', error),
+      )
+    }
   }
+}
+
+async function switchSkillsOnAgain(former: JsonObject | undefined): Promise<void> {
+  await editOpenClawConfig(config => {
+    const entries = findObject(config, 'skills', 'entries') ?? {}
+    for (const [name, entry] of Object.entries(entries)) {
+      const before = findObject(former, 'skills', 'entries', name)
+      if (!isJsonObject(entry) || entry.enabled !== false || before?.enabled === false) continue
+      if (before) entry.enabled = before.enabled
+      else delete entries[name]
+    }
+  })
 }
