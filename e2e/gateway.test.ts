@@ -103,6 +103,32 @@ test('a configuration that the runtime refuses is repaired', async ({ applicatio
   expect(application.read('.openclaw/openclaw.json')).not.toContain('colour')
 })
 
+test('a gateway that starts again within its process is found again, or brought back if it can’t', async ({
+  application,
+  gateway,
+}) => {
+  await gateway.ask('start')
+  const { pid } = await gateway.status()
+  const config = JSON.parse(application.read('.openclaw/openclaw.json')) as { gateway: object }
+  gateway.configure({ ...config, gateway: { ...config.gateway, port: 18789 } })
+  await gateway.becomes('reconnecting')
+  expect(await gateway.becomes('running')).toMatchObject({ pid })
+
+  gateway.isTroubledBy({ restartFailure: 'EADDRINUSE' })
+  gateway.configure(config)
+  await gateway.becomes('reconnecting')
+  expect((await gateway.becomes('running')).pid).not.toBe(pid)
+})
+
+test('a gateway gets its time to end, also when the application quits', async ({ application, gateway }) => {
+  gateway.isTroubledBy({ endMs: 3000 })
+  await gateway.ask('start')
+  await gateway.ask('restart')
+  await application.quit()
+  const ends = application.log().match(/Gateway process exited.*|force-killing/g)
+  expect(ends).toEqual(Array(2).fill('Gateway process exited (code=0, expected=yes)'))
+})
+
 test('a proxy that is saved while the gateway starts reaches the gateway, and saving it doesn’t take longer', async ({
   application,
   gateway,
