@@ -11,4 +11,4 @@ const runtimeIn = (folder: string) => ({
   ...(folders && { KELVANE_SHELL_NODE: join(folder, 'node_modules/node/bin/node') }),
 })
 
-export const runtimes = { 'today’s runtime': runtimeIn(todays), 'an earlier runtime': runtimeIn(earlier) }
+export const runtimes = { todays: runtimeIn(todays), earlier: runtimeIn(earlier) }

@@ -7,11 +7,13 @@ import { Answer } from './capability'
 /** As fast as the agent of the runtime's stand-in writes. */
 const WORD_MS = 30
 
-/** What agent runtimes put around a user's words: who asks, when and where, and what else goes on. */
+/** What agent runtimes put around a user's words: who asks, when and where, which task it is, and what else goes on. */
 const SURROUNDINGS = [
   /<<<BEGIN_\w+>>>.*?<<<END_\w+>>>/gs,
   /^.*(?:Conversation info|metadata\)).*\n```json\n.*?\n```\n/gms,
   /^\[\w{3} \d{4}-\d\d-\d\d \d\d:\d\d [^\]]+\] /gm,
+  /^\[cron:[^\]]+\] /gm,
+  /\nCurrent time: .*$/gm,
   /\n\nRuntime: agent=.*$/gs,
 ]
 

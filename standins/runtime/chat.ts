@@ -111,7 +111,7 @@ async function answer(gateway: Gateway, run: Run, message: string, signal: Abort
   }
 }
 
-function use({ run }: ToolCall): Finding | Error {
+export function use({ run }: ToolCall): Finding | Error {
   try {
     return run()
   } catch (error) {

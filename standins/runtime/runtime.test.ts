@@ -99,8 +99,8 @@ test('a scheduled task runs when it is due, and tells when it will run next', as
     'CronPattern',
   )
   await vi.advanceTimersByTimeAsync(62_000)
-  const isDone = () =>
-    expect(call('cron.runs', { id })).toMatchObject({ entries: [{ summary: 'Done: News' }] })
+  const summary = expect.stringContaining('News') as string
+  const isDone = () => expect(call('cron.runs', { id })).toMatchObject({ entries: [{ summary }] })
   await vi.waitFor(isDone, { timeout: 5000 })
   const { jobs } = call('cron.list', {}) as { jobs: JsonObject[] }
   expect(jobs.find(job => job.id === id)).toMatchObject({

@@ -1,6 +1,8 @@
 import { Cron } from 'croner'
 import { setTimeout as delay } from 'node:timers/promises'
+import { answerTo } from './agent'
 import { isObject, text, type Capability, type Gateway, type JsonObject } from './capability'
+import { use } from './chat'
 import { habits } from './habits'
 import { appendRecord, inDatabase, readRecord, readRecords, writeRecord } from './runtime-folder'
 import { addAnswer, addMessage, noteSession } from './sessions'
@@ -156,7 +158,7 @@ async function run(id: unknown, { config }: Gateway): Promise<void> {
   const durationMs = Date.now() - runAtMs
   const { name, payload, delivery } = find(id)
   const task = isObject(payload) ? text(payload.message) || text(payload.text) : ''
-  const summary = `Done: ${task}`
+  const summary = answerAtOnce(task)
   const failure = isObject(delivery) ? failureOf(delivery, config) : ''
   // For today's runtime a run whose result reaches nobody is a success all the same.
   const status = failure && habits.areEarlier ? 'error' : 'ok'
@@ -183,6 +185,13 @@ async function run(id: unknown, { config }: Gateway): Promise<void> {
     sessionId,
     sessionKey: `${talk}:run:${sessionId}`,
   })
+}
+
+function answerAtOnce(task: string): string {
+  const steps = answerTo(task)
+  let step = steps.next()
+  while (!step.done) step = steps.next(use(step.value.call))
+  return step.value
 }
 
 /** Why the result can't be delivered; empty when it can. */
