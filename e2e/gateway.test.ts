@@ -98,7 +98,7 @@ test('a configuration that the runtime refuses is repaired', async ({ applicatio
     .poll(() => application.log())
     .toContain('Detected invalid OpenClaw config during Gateway startup; running doctor repair before retry')
   expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
-    session: { idleMinutes: 5 },
+    session: { reset: { mode: 'idle', idleMinutes: 5 } },
   })
   expect(application.read('.openclaw/openclaw.json')).not.toContain('colour')
 })

@@ -28,8 +28,11 @@ export async function syncBrowserConfigToOpenClaw(): Promise<void> {
 export async function syncSessionIdleMinutesToOpenClaw(): Promise<void> {
   await editConfigForLaunch(config => {
     const session = objectAt(config, 'session')
-    const rules = ['idleMinutes', 'reset', 'resetByType', 'resetByChannel']
-    if (!rules.some(rule => Object.hasOwn(session, rule))) session.idleMinutes = WEEK_IN_MINUTES
+    if (['reset', 'resetByType', 'resetByChannel'].some(rule => Object.hasOwn(session, rule))) return
+    // Earlier versions wrote the minutes into the session itself, where today's runtime refuses them.
+    const { idleMinutes = WEEK_IN_MINUTES } = session
+    delete session.idleMinutes
+    session.reset = { mode: 'idle', idleMinutes }
   })
 }
 

@@ -1,4 +1,5 @@
 import { isObject, type ConfigurationCheck, type Fault, type JsonObject } from './capability'
+import { habits } from './habits'
 
 /** The keys that an object may have. `true` allows any value; "*" stands for every key that isn't named. */
 type Shape = true | { [key: string]: Shape }
@@ -22,7 +23,13 @@ const KNOWN: Shape = {
   },
   models: { mode: true, providers: open },
   plugins: { allow: true, enabled: true, entries: open, load: { paths: true } },
-  session: { idleMinutes: true, mainKey: true, reset: true, resetByChannel: true, resetByType: true },
+  session: {
+    ...(habits.areEarlier && { idleMinutes: true }),
+    mainKey: true,
+    reset: true,
+    resetByChannel: true,
+    resetByType: true,
+  },
   skills: { entries: open },
   tools: {
     exec: { ask: true, security: true },

@@ -73,7 +73,7 @@ test('the application is let in; another device waits until a person has decided
 test('the doctor takes out what the runtime does not know, and switches off a skill', async () => {
   const sound = {
     channels: { telegram: { accounts: { default: { botToken: 't' } } } },
-    session: { idleMinutes: 1 },
+    session: { reset: { idleMinutes: 1 } },
   }
   writeRecord('openclaw.json', { ...sound, colour: 'blue', gateway: { mode: 'local', speed: 9 } })
   const doctor = configuration.commands?.['doctor']
