@@ -1,9 +1,10 @@
 import type { Page } from '@playwright/test'
-import { join } from 'node:path'
+import { mkdirSync, writeFileSync } from 'node:fs'
+import { dirname, join } from 'node:path'
 import { DISCORD_SERVER, DISCORD_TOKEN } from '../standins/providers/discord'
 import { setMoods } from '../standins/runtime/moods'
 import { expect } from './application'
-import { startGateway } from './host-api'
+import { callHostApi, startGateway } from './host-api'
 import { button, goTo, startAt } from './people'
 import { test } from './providers'
 
@@ -40,4 +41,24 @@ test('a channel without a plugin says so, and is connected once the runtime coul
   await goTo(next, '/channels')
   await startGateway()
   await expect(discordOn(next).getByText('Connected', { exact: true })).toBeAttached()
+})
+
+test('a line by hand that keeps the gateway from starting is named on the page', async ({ application }) => {
+  const path = join(application.home, '.openclaw/openclaw.json')
+  const write = (more: object) => {
+    const telegram = { botToken: '12:ab', allowFrom: ['7'], ...more }
+    writeFileSync(path, JSON.stringify({ channels: { telegram } }))
+  }
+  mkdirSync(dirname(path), { recursive: true })
+  write({ 颜色: '蓝色🎨' })
+  const page = await startAt(application, '/channels')
+  expect(await callHostApi('POST', 'gateway/start')).toMatchObject({ success: false })
+  const warning = page.getByText('doesn’t accept “channels.telegram” in openclaw.json')
+  await expect(warning).toContainText('颜色')
+
+  write({})
+  await button(page, 'Restart').click()
+  await expect(warning).toBeHidden()
+  const telegram = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'Telegram' }) })
+  await expect(telegram.getByText('Connected', { exact: true })).toBeAttached()
 })

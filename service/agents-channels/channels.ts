@@ -4,7 +4,7 @@ import { reasonText } from '#contract/reasons'
 import { findObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { getAllSettings } from '../core/settings'
-import { canLoadPlugin, findConfigFaults } from '../gateway/cli/runtime-check'
+import { canLoadPlugin, findConfigFault } from '../gateway/cli/runtime-check'
 import { editOpenClawConfig } from '../runtime-files/openclaw-config'
 import { discoverBundledPlugins } from '../runtime-files/plugins'
 import { bindToItsAgent } from './agents'
@@ -74,21 +74,12 @@ async function storeAccount(channelType: string, fields: JsonObject, accountId?:
     // A running gateway takes the account up without a launch, which would bring the proxy.
     if (channelType === 'telegram') putTelegramProxy(config, await getAllSettings())
     if (isDeepStrictEqual(config, before)) return false
-    await requireAcceptance(config, channelType)
+    const section = findObject(config.channels, channelType)
+    const draft = { channels: { [channelType]: section }, plugins: config.plugins }
+    const fault = await findConfigFault({ draft, place: `channels.${channelType}` })
+    if (fault) throw new Error(fault)
     return true
   })
-}
-
-/** Raises when the runtime wouldn't start any more with what the configuration says about a channel. */
-async function requireAcceptance({ channels, plugins }: JsonObject, channelType: string): Promise<void> {
-  const section = findObject(channels, channelType)
-  const faults = await findConfigFaults({ channels: { [channelType]: section }, plugins })
-  const fault = faults.find(({ path }) => `${path}.`.startsWith(`channels.${channelType}.`))
-  if (!fault) return
-  const { path: place, message: reason } = fault
-  throw new Error(
-    reasonText('The agent runtime refuses "{place}" in openclaw.json: {reason}', { place, reason }),
-  )
 }
 
 export async function deleteChannel(gateway: Gateway, channelType: string): Promise<void> {

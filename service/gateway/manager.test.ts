@@ -105,6 +105,7 @@ let states: GatewayStatus['state'][]
 let manager: GatewayManager
 let storedToken: string
 let loadKeys: () => Promise<ProviderEnv>
+let configFault: string | undefined
 
 beforeEach(async () => {
   const free = createServer().listen(0, '127.0.0.1')
@@ -115,6 +116,7 @@ beforeEach(async () => {
   signals = []
   states = []
   storedToken = 'secret'
+  configFault = undefined
   loadKeys = async () => ({ providerEnv: {}, loadedProviderKeyCount: 0 })
   manager = new GatewayManager([], () => loadKeys(), {
     port: FakeGateway.port,
@@ -131,6 +133,7 @@ beforeEach(async () => {
         if (signal === 'SIGKILL') gateways[pid - 1]?.fallSilent()
       },
     },
+    findConfigFault: async () => configFault,
     getSettings: async () => ({ gatewayToken: storedToken }) as StoredSettings,
     requireRuntime: () => {},
     prepareLaunch: async (_port, settings) => ({
@@ -260,6 +263,16 @@ test('a gateway that refuses our connection is not left running', async () => {
   FakeGateway.refuses = false
   await manager.start()
   expect(gateways).toHaveLength(2)
+})
+
+test('a refused configuration is named as the fault, and isn’t tried again by itself', async () => {
+  FakeGateway.refuses = true
+  configFault = 'The agent runtime refuses "channels.telegram" in openclaw.json: farbe'
+  await expect(manager.restart('a change')).rejects.toThrow(`Gateway startup failed: ${configFault}`)
+  expect(manager.getStatus().state).toBe('error')
+  FakeGateway.refuses = false
+  await manager.start()
+  expect(manager.getStatus().state).toBe('running')
 })
 
 test('a port that a program of somebody else holds is named as the fault, and nothing is launched', async () => {

@@ -2,12 +2,14 @@ import { EventEmitter } from 'node:events'
 import { setTimeout as delay } from 'node:timers/promises'
 import type { GatewayHealth } from '#contract/gateway-requests'
 import type { GatewayStatus } from '#contract/gateway-status'
+import { reasonText } from '#contract/reasons'
 import { logger } from '../core/logger'
 import { PORTS } from '../core/ports'
 import { getAllSettings, type StoredSettings } from '../core/settings'
 import { captureTelemetryEvent, trackMetric } from '../desktop/telemetry'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
 import { readOpenClawConfigOrEmpty } from '../runtime-files/openclaw-config'
+import { findConfigFault } from './cli/runtime-check'
 import { GatewayConnection } from './connection/gateway-connection'
 import type { GatewayEvents } from './gateway-events'
 import { runOpenClawDoctorRepair } from './launch/doctor-repair'
@@ -62,6 +64,7 @@ interface Surroundings {
   requireRuntime: () => void
   prepareLaunch: typeof prepareGatewayLaunchContext
   repairConfig: (signal: AbortSignal) => Promise<boolean>
+  findConfigFault: (options: { signal: AbortSignal }) => Promise<string | undefined>
 }
 
 const thisComputer: Surroundings = {
@@ -72,7 +75,11 @@ const thisComputer: Surroundings = {
   requireRuntime,
   prepareLaunch: prepareGatewayLaunchContext,
   repairConfig: runOpenClawDoctorRepair,
+  findConfigFault: options => findConfigFault(options),
 }
+
+/** The runtime refuses its configuration, and its doctor was of no help: the user has to correct it. */
+class RefusedConfigError extends Error {}
 
 /**
  * Keeps the agent runtime's gateway running and talks to it. The rules in `supervision` decide what is to happen; this
@@ -232,12 +239,13 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
         // The next start would wait in vain for the process that this one has launched.
         if (this.#process !== former) await this.#endProcess()
       }
-      this.#happen({ is: 'startFailed', error, hopeless: error instanceof RuntimeMissingError })
+      const hopeless = error instanceof RuntimeMissingError || error instanceof RefusedConfigError
+      this.#happen({ is: 'startFailed', error, hopeless })
     }
   }
 
   async #findOrLaunch(signal: AbortSignal): Promise<void> {
-    const { port, system, requireRuntime, repairConfig } = this.#around
+    const { port, system, requireRuntime, repairConfig, findConfigFault } = this.#around
     requireRuntime()
     const steps: StartSteps = {
       port,
@@ -252,7 +260,16 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
       },
       onRepaired: () => this.#happen({ is: 'repaired' }),
     }
-    await runGatewayStartupSequence(steps, this.#process, signal)
+    try {
+      await runGatewayStartupSequence(steps, this.#process, signal)
+    } catch (cause) {
+      signal.throwIfAborted()
+      // The gateway itself says only that something is wrong.
+      const reason = await findConfigFault({ signal })
+      signal.throwIfAborted()
+      if (reason === undefined) throw cause
+      throw new RefusedConfigError(reasonText('Gateway startup failed: {reason}', { reason }), { cause })
+    }
   }
 
   async #launch(signal: AbortSignal): Promise<GatewayProcess> {
