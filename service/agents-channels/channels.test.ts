@@ -276,6 +276,16 @@ test.each([
   expect({}).not.toHaveProperty('enabled')
 })
 
+test('phones that an earlier version has paired are named to the runtime at the next launch', async () => {
+  for (const id of ['default', 'sales']) home.write(`.openclaw/credentials/whatsapp/${id}/creds.json`, {})
+  home.store({})
+  await repairChannels()
+  const once = home.read('.openclaw/openclaw.json')
+  await repairChannels()
+  expect(home.read('.openclaw/openclaw.json')).toBe(once)
+  expect(stored('whatsapp', 'accounts')).toEqual({ default: { enabled: true }, sales: { enabled: true } })
+})
+
 test('each WhatsApp account can be signed out, and the last one takes the channel with it', async () => {
   const credentials = '.openclaw/credentials/whatsapp'
   for (const id of ['default', 'sales']) home.write(`${credentials}/${id}/creds.json`, {})
