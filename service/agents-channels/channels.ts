@@ -35,9 +35,9 @@ export async function saveChannel(
   const error = await whyPluginIsMissing(channelType)
   if (error) return { success: false, error }
   if (!(await storeAccount(channelType, fields, accountId))) return { success: true, noChange: true }
+  const reason = `channel:saveConfig (${channelType})`
   const { channels } = await discoverBundledPlugins()
   // The runtime fetches the plugin of a channel that it hasn't built in, but only when it starts.
-  const reason = `channel:saveConfig (${channelType})`
   if (channels.has(channelType)) scheduleGatewayChannelSaveRefresh(gateway, channelType, reason)
   else scheduleGatewayChannelRestart(gateway, reason)
   return { success: true }
