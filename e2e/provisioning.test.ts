@@ -34,12 +34,12 @@ async function startAndSettle(application: Application): Promise<void> {
 }
 
 /**
- * All files in the agent runtime's folder, without the time of the last deployment, and without the copy that a killed
- * process was writing: the first write after a minute deletes it.
+ * All files in the agent runtime's folder, without the time of the last deployment and the gateway's process, and without
+ * the copy that a killed process was writing: the first write after a minute deletes it.
  */
 function everything({ home }: Application): Record<string, string> {
   const files = readdirSync(join(home, '.openclaw'), { recursive: true, withFileTypes: true })
-  const whole = files.filter(one => one.isFile() && !one.name.includes('.unfinished-'))
+  const whole = files.filter(one => one.isFile() && !/\.unfinished-|^gateway-process/.test(one.name))
   const paths = whole.map(one => join(one.parentPath, one.name))
   const read = (path: string) => readFileSync(path, 'utf8').replace(/"syncedAt": ".+"/, '')
   return Object.fromEntries(paths.map(path => [path, read(path)]))
