@@ -91,16 +91,53 @@ test('a stop during a launch leaves the gateway stopped', async ({ gateway }) =>
   expect(await gateway.status()).toMatchObject({ state: 'stopped' })
 })
 
-test('a configuration that the runtime refuses is repaired', async ({ application, gateway }) => {
+test('a configuration that the runtime refuses is repaired, and nothing is lost that was saved since', async ({
+  application,
+  gateway,
+}) => {
+  const config = () => JSON.parse(application.read('.openclaw/openclaw.json')) as object
   gateway.configure({ colour: 'blue', session: { idleMinutes: 5 } })
   expect(await gateway.ask('start')).toEqual({ success: true })
   await expect
     .poll(() => application.log())
     .toContain('Detected invalid OpenClaw config during Gateway startup; running doctor repair before retry')
-  expect(JSON.parse(application.read('.openclaw/openclaw.json'))).toMatchObject({
-    session: { reset: { mode: 'idle', idleMinutes: 5 } },
-  })
-  expect(application.read('.openclaw/openclaw.json')).not.toContain('colour')
+  expect(config()).toMatchObject({ session: { reset: { mode: 'idle', idleMinutes: 5 } } })
+  expect(config()).not.toHaveProperty('colour')
+
+  gateway.configure({ ...config(), colour: 'red', browser: { enabled: false } })
+  expect(await gateway.ask('restart')).toEqual({ success: true })
+  expect(config()).toMatchObject({ browser: { enabled: false } })
+  expect(config()).not.toHaveProperty('colour')
+})
+
+test('what is deleted while the gateway is stopped stays deleted', async ({ application, gateway }) => {
+  const read = () => application.read('.openclaw/openclaw.json')
+  const providers = () => (JSON.parse(read()) as { models?: { providers?: object } }).models?.providers ?? {}
+  await gateway.ask('start')
+  const atFirst = read()
+  const at = new Date().toISOString()
+  const ids = Array.from({ length: 9 }, (_, index) => `custom-${index}`)
+  for (const id of ids) {
+    const account = {
+      id,
+      vendorId: 'custom',
+      label: id,
+      authMode: 'api_key',
+      enabled: true,
+      isDefault: false,
+    }
+    const model = { baseUrl: 'http://127.0.0.1:9/v1', apiProtocol: 'openai-completions', model: 'm' }
+    const body = { account: { ...account, ...model, createdAt: at, updatedAt: at }, apiKey: 'sk-1' }
+    expect(await callHostApi('POST', 'provider-accounts', body)).toMatchObject({ success: true })
+  }
+  await expect.poll(() => application.read('.openclaw/openclaw.json.last-good')).toBe(read())
+  await gateway.ask('stop')
+  // What the runtime itself changes leaves a copy of the former file.
+  writeFileSync(join(application.home, '.openclaw/openclaw.json.bak'), atFirst)
+  for (const id of ids.slice(1)) await callHostApi('DELETE', `provider-accounts/${id}`)
+  expect(Object.keys(providers())).toHaveLength(1)
+  await gateway.ask('start')
+  expect(Object.keys(providers())).toHaveLength(1)
 })
 
 test('a gateway that starts again within its process is found again, or brought back if it can’t', async ({

@@ -1,5 +1,6 @@
 import { isUtf8 } from 'node:buffer'
-import { chmod, copyFile, mkdir, stat } from 'node:fs/promises'
+import { existsSync } from 'node:fs'
+import { chmod, copyFile, mkdir, rename, stat } from 'node:fs/promises'
 import { join } from 'node:path'
 import { reasonText } from '#contract/reasons'
 import { withConfigLock } from './config-mutex'
@@ -85,7 +86,21 @@ export async function editOpenClawConfig<T>(change: Change<T>): Promise<T> {
     const compaction = findObject(document, 'agents', 'defaults', 'compaction')
     if (compaction?.mode && !COMPACTION_MODES.includes(compaction.mode)) compaction.mode = 'default'
   }
-  return editRuntimeFile(getOpenClawConfigPath(), change, { beforeWriting })
+  const path = getOpenClawConfigPath()
+  const result = await editRuntimeFile(path, change, { beforeWriting })
+  await hideFormerCopy(`${path}.bak`)
+  return result
+}
+
+/**
+ * The runtime takes a file that has lost half of its length since the last start for an accident, and puts the copy that
+ * it has made before its own latest change in its place. It doesn't look at older copies.
+ */
+async function hideFormerCopy(copy: string): Promise<void> {
+  if (!existsSync(copy)) return
+  await rename(copy, `${copy}.1`).catch((error: unknown) =>
+    logger.warn(`The runtime may put ${copy} in the place of what has been saved:`, error),
+  )
 }
 
 /** As `editOpenClawConfig`, for the gateway's launch, which goes on without a file that can't be changed. */

@@ -1,6 +1,7 @@
 import { isObject, text, type Capability, type ConfigurationCheck, type JsonObject } from './capability'
+import { writeConfig } from './configuration-copies'
 import { habits } from './habits'
-import { readRecord, writeRecord } from './runtime-folder'
+import { readRecord } from './runtime-folder'
 
 const CONFIG = 'openclaw.json'
 
@@ -89,6 +90,6 @@ export const agents: Capability = {
     if (standard && named.size > 1) standard.workspace ??= text(defaults.workspace) || '~/.openclaw/workspace'
     const entries = Object.fromEntries([...named].map(([id, { default: _is, ...agent }]) => [id, agent]))
     gateway.config = { ...config, agents: { ...section, ...(named.size > 1 && several), entries } }
-    writeRecord(CONFIG, gateway.config)
+    writeConfig(gateway.config)
   },
 }

@@ -2,6 +2,7 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { capabilities } from './capabilities'
 import { isObject, type Gateway, type JsonObject } from './capability'
 import { findFaults, readConfig } from './configuration'
+import { rememberConfig } from './configuration-copies'
 
 const LOOK_MS = 200
 
@@ -10,6 +11,7 @@ const LOOK_MS = 200
  * start.
  */
 export async function followConfig(gateway: Gateway): Promise<void> {
+  rememberConfig()
   for (let seen = JSON.stringify(gateway.config); ; await delay(LOOK_MS)) {
     const config = readConfig()
     if (JSON.stringify(config) === seen) continue
@@ -21,6 +23,7 @@ export async function followConfig(gateway: Gateway): Promise<void> {
     }
     const needsRestart = serverOf(gateway.config) !== serverOf(config as JsonObject)
     gateway.config = config as JsonObject
+    rememberConfig()
     for (const { takeUpConfig } of capabilities) takeUpConfig?.(gateway)
     console.log(
       needsRestart ? '[reload] config change requires gateway restart' : '[reload] config hot reload applied',

@@ -1,8 +1,9 @@
 import { isObject, type Capability, type Fault, type JsonObject } from './capability'
 import { configurationChecks } from './configuration-checks'
+import { restoreLastGood, writeConfig } from './configuration-copies'
 import { readJsonFile } from '../json-file'
 import { habits } from './habits'
-import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
+import { inRuntimeFolder, readRecord } from './runtime-folder'
 
 const CONFIG = 'openclaw.json'
 /** Holds the id of the process. */
@@ -64,7 +65,10 @@ export const configuration: Capability = {
       console.log(JSON.stringify({ valid: issues.length === 0, issues }))
       return issues.length === 0 ? 0 : 1
     },
-    /** Mends all faults or none, and switches off a skill that lacks its program. */
+    /**
+     * Puts back the file with which the gateway last worked. Without one it mends all faults or none, and switches off a
+     * skill that lacks its program.
+     */
     doctor(args) {
       const config = readConfig()
       if (args.includes('--fix') && !habits.areEarlier && hasGateway()) {
@@ -78,13 +82,14 @@ export const configuration: Capability = {
         console.log('Config valid. Doctor complete.')
         return 0
       }
+      if (args.includes('--fix') && !habits.areEarlier && restoreLastGood()) return 0
       if (!args.includes('--fix') || faults.some(({ mend }) => !mend)) {
         reportFaults(faults)
         return 1
       }
       for (const { mend } of faults) mend?.()
       if (!habits.areEarlier) section(config as JsonObject, 'skills', 'entries', 'camsnap').enabled = false
-      writeRecord(CONFIG, config)
+      writeConfig(config as JsonObject)
       console.log(`Mended:\n${listOf(faults)}\nDoctor complete.`)
       return 0
     },

@@ -9,6 +9,7 @@ import { capabilities } from './capabilities'
 import { isObject, text, type Capability, type Gateway } from './capability'
 import { GATEWAY_PROCESS, loadConfig } from './configuration'
 import { followConfig } from './configuration-changes'
+import { undoAccident } from './configuration-copies'
 import { habits } from './habits'
 import { admit, protocol, type Admission } from './handshake'
 import { readMoods, type Moods } from './moods'
@@ -41,6 +42,7 @@ export async function runGateway(args: string[]): Promise<number> {
   const moods = readMoods()
   for (const line of moods.lines) console.error(line)
   if (moods.exitCode !== undefined) return moods.exitCode
+  if (!habits.areEarlier) undoAccident()
   const config = loadConfig()
   if (!config) return habits.areEarlier ? 1 : BROKEN_CONFIG
   writeRecord(GATEWAY_PROCESS, process.pid)

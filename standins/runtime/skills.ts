@@ -1,5 +1,6 @@
 import { isObject, text, type Capability, type JsonObject } from './capability'
-import { inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
+import { writeConfig } from './configuration-copies'
+import { inRuntimeFolder, readRecord } from './runtime-folder'
 import { readManuals } from './skill-manual'
 
 const CONFIG = 'openclaw.json'
@@ -32,7 +33,7 @@ export const skills: Capability = {
       const config = readRecord<JsonObject>(CONFIG, {})
       const entries = { ...entriesOf(config), [key]: { ...entriesOf(config)[key], enabled } }
       gateway.config = { ...config, skills: { ...(isObject(config.skills) && config.skills), entries } }
-      writeRecord(CONFIG, gateway.config)
+      writeConfig(gateway.config)
       return { ok: true, skillKey: key }
     },
   },

@@ -1,5 +1,5 @@
 import { existsSync } from 'node:fs'
-import { copyFile, readFile, rm } from 'node:fs/promises'
+import { copyFile, readFile, rename, rm } from 'node:fs/promises'
 import { findObject, isJsonObject, parseJsonObject, type JsonObject } from '../../core/json-object'
 import { logger } from '../../core/logger'
 import { MAX_OUTPUT_BYTES, type CommandResult } from '../../core/run-command'
@@ -49,14 +49,14 @@ export async function runDoctor(
  * The doctor deletes what it doesn't know, such as a section whose name the user has mistyped. And it switches off each
  * skill that lacks a program on this computer, which hinders nothing.
  */
-async function keepingFormerConfig<T>(repair: () => Promise<T>): Promise<T> {
+async function keepingFormerConfig(repair: () => Promise<CommandResult>): Promise<CommandResult> {
   const path = getOpenClawConfigPath()
   if (!existsSync(path)) return repair()
   await statFile(path)
   const copy = `${path}.before-repair-${Date.now()}`
   await copyFile(path, copy)
   try {
-    return await repair()
+    return await mendBeforeRestoring(path, repair)
   } finally {
     const former = await readFile(copy)
     const present = await readFile(path).catch(() => undefined)
@@ -69,6 +69,22 @@ async function keepingFormerConfig<T>(repair: () => Promise<T>): Promise<T> {
       )
     }
   }
+}
+
+/**
+ * Rather than mend the present configuration, the doctor puts back that of the gateway's last good start, and with it
+ * takes back all that was saved since. So it gets to see that one only when it can't mend.
+ */
+async function mendBeforeRestoring(
+  path: string,
+  repair: () => Promise<CommandResult>,
+): Promise<CommandResult> {
+  const lastGood = `${path}.last-good`
+  if (!existsSync(lastGood)) return repair()
+  const hidden = `${lastGood}.hidden`
+  await rename(lastGood, hidden)
+  const result = await repair().finally(() => rename(hidden, lastGood))
+  return result.code === 0 || result.timedOut ? result : repair()
 }
 
 async function switchSkillsOnAgain(former: JsonObject | undefined): Promise<void> {
