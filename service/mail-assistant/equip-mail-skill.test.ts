@@ -38,7 +38,8 @@ test('what somebody has set up by hand stays until a mailbox is saved', async ()
   expect(parse(home.read(OWN))).toEqual(MAILBOX)
 })
 
-test('a file that holds nothing but the mailbox goes with it', async () => {
+test('a file that holds nothing but the mailbox goes with it, even if it held another one before', async () => {
+  home.write(OWN, 'IMAP_USER=mira\nIMAP_PASS=mine')
   await saveMailAssistantConfig(undefined, MAILBOX)
   // Nobody knows whether a file that can't be read still has a mailbox.
   home.write('.openclaw/workspace/.env', '\0')

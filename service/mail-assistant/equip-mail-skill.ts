@@ -44,6 +44,8 @@ async function giveSettings(path: string, isSaved: boolean): Promise<void> {
   if (!former && Object.keys(settings).length === 0) return
   // The file holds a password, or will.
   if (former) await chmod(path, former.mode & 0o700)
+  // Ours have to stand in our block: in lines of others, the password would outlast the mailbox.
+  if (hasOthers) await editWorkspaceEnv(MAIL_ASSISTANT_BLOCK, () => ({}), path)
   await editWorkspaceEnv(MAIL_ASSISTANT_BLOCK, () => settings, path)
   if (hasOurs && readEnv(await readTextFile(path)).size === 0) await rm(path)
 }
