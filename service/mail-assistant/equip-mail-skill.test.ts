@@ -1,6 +1,6 @@
 import { parse } from 'dotenv'
 import { execFileSync } from 'node:child_process'
-import { chmodSync, existsSync, rmSync, statSync } from 'node:fs'
+import { chmodSync, existsSync, rmSync, statSync, symlinkSync } from 'node:fs'
 import { beforeEach, expect, test, vi } from 'vitest'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 import { equipMailSkill } from './equip-mail-skill'
@@ -53,7 +53,9 @@ test('a file that holds nothing but the mailbox goes with it, even if it held an
 test('an agent can run an updated skill with the workspace’s packages', async () => {
   home.write('.openclaw/workspace/node_modules/ours/index.js', 'module.exports = "found"')
   home.write(`${SKILL}/scripts/imap.js`, 'console.log(require("ours"))')
-  for (let look = 0; look < 2; look++) await equipMailSkill()
+  // The home folder had another name.
+  symlinkSync(home.at('gone/node_modules'), home.at(`${SKILL}/node_modules`), 'junction')
+  await Promise.all([equipMailSkill(), equipMailSkill()])
   expect(execFileSync('node', [home.at(`${SKILL}/scripts/imap.js`)], { encoding: 'utf8' })).toBe('found\n')
 })
 

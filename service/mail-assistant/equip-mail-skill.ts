@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { chmod, rm, stat, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { MAIL_ASSISTANT_KEYS, MAIL_SKILL_SLUG, type MailKey } from '#contract/mail-assistant'
+import { oneAtATime } from '../core/one-at-a-time'
 import { readTextFile } from '../core/stat-file'
 import { readEnv } from '../runtime-files/env-text'
 import { getMainWorkspaceDir } from '../runtime-files/folders'
@@ -20,18 +21,26 @@ export const MAIL_ASSISTANT_BLOCK: WorkspaceEnvBlock<MailKey> = {
   keys: MAIL_ASSISTANT_KEYS,
 }
 
+/** The page may look at the mailbox while packages are installed, or while the gateway starts. */
+const takeTurn = oneAtATime()
+
 /**
  * The published mail skill looks for the mailbox's settings and for its packages in its own folder. It is given what the
  * workspace has of both, again and again: an update replaces the folder. Settings that somebody has written there by hand
  * stay until others are saved.
  */
-export async function equipMailSkill({ isSaved = false } = {}): Promise<void> {
+export const equipMailSkill = ({ isSaved = false } = {}): Promise<void> => takeTurn(() => equip(isSaved))
+
+async function equip(isSaved: boolean): Promise<void> {
   const skill = findMailSkill()
   if (!skill) return
   await giveSettings(join(skill, '.env'), isSaved)
   const packages = join(getMainWorkspaceDir(), 'node_modules')
   const place = join(skill, 'node_modules')
-  if (existsSync(packages) && !existsSync(place)) await symlink(packages, place, 'junction')
+  if (!existsSync(packages) || existsSync(place)) return
+  // When the home folder has been moved, a former link leads nowhere.
+  await rm(place, { force: true })
+  await symlink(packages, place, 'junction')
 }
 
 async function giveSettings(path: string, isSaved: boolean): Promise<void> {
