@@ -59,10 +59,10 @@ test('an agent can run an updated skill with the workspace’s packages', async 
   expect(execFileSync('node', [home.at(`${SKILL}/scripts/imap.js`)], { encoding: 'utf8' })).toBe('found\n')
 })
 
-test('the runtime is given what it asks for before it tells agents of the skill', async () => {
+test('the runtime is given what it still asks for before it tells agents of the skill', async () => {
   vi.stubEnv('USERNAME', 'mira')
-  home.store({ skills: { entries: { 'imap-smtp-email': { env: { MINE: '1' } } } } })
+  home.store({ skills: { entries: { 'imap-smtp-email': { env: { PROVIDER: 'gmail' } } } } })
   await saveMailAssistantConfig(undefined, MAILBOX)
-  const env = { MINE: '1', PROVIDER: 'custom', PASSWORD: 'in .env' }
+  const env = { PROVIDER: 'gmail', PASSWORD: 'in .env' }
   await expect.poll(() => home.stored('skills', 'entries', 'imap-smtp-email')).toEqual({ env })
 })

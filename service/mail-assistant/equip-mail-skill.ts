@@ -2,6 +2,7 @@ import { existsSync } from 'node:fs'
 import { chmod, rm, stat, symlink } from 'node:fs/promises'
 import { join } from 'node:path'
 import { MAIL_ASSISTANT_KEYS, MAIL_SKILL_SLUG, type MailKey } from '#contract/mail-assistant'
+import { findObject } from '../core/json-object'
 import { oneAtATime } from '../core/one-at-a-time'
 import { readTextFile } from '../core/stat-file'
 import { readEnv } from '../runtime-files/env-text'
@@ -11,7 +12,7 @@ import {
   readWorkspaceEnvOrFail,
   type WorkspaceEnvBlock,
 } from '../runtime-files/workspace-env'
-import { updateSkillConfig } from '../skills/skill-config'
+import { getSkillConfig, updateSkillConfig } from '../skills/skill-config'
 import { findMailSkill } from './mail-skill'
 
 export const MAIL_ASSISTANT_BLOCK: WorkspaceEnvBlock<MailKey> = {
@@ -61,14 +62,15 @@ async function giveSettings(path: string, isSaved: boolean): Promise<void> {
 
 /**
  * Has the runtime tell its agents of the skill, which it does only while these variables are set. The skill itself takes
- * the mailbox from its file. A computer's own variables stay as they are.
+ * the mailbox from its file. Variables of the computer, and those that somebody has given the skill, stay as they are.
  */
 export async function offerMailSkill(): Promise<void> {
   const { IMAP_USER } = await readWorkspaceEnvOrFail(MAIL_ASSISTANT_BLOCK)
   if (!IMAP_USER) return
-  const wanted = { PROVIDER: 'custom', USERNAME: IMAP_USER, PASSWORD: 'in .env' }
-  const env = Object.fromEntries(Object.entries(wanted).filter(([name]) => !process.env[name]))
-  // Other variables that the skill has been given stay.
+  const wanted = { PROVIDER: 'custom', USERNAME: 'in .env', PASSWORD: 'in .env' }
+  const given = findObject(await getSkillConfig(MAIL_SKILL_SLUG), 'env')
+  const missing = Object.entries(wanted).filter(([name]) => !process.env[name] && !given?.[name])
+  const env = Object.fromEntries(missing)
   const outcome = await updateSkillConfig(MAIL_SKILL_SLUG, { env, shown: { env: {} } })
   if (!outcome.success) throw new Error(outcome.error)
 }
