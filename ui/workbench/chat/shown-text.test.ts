@@ -7,6 +7,7 @@ test.each([
   ['user', 'Conversation info (untrusted): \n```json\n{"a": 1}\n```\n\nWhen?', 'When?'],
   ['user', 'Conversation info (x): {"a": 1} When?', 'When?'],
   ['user', 'Look\n[media attached: /a] b/c.png (image/png) | /a] b/c.png]', 'Look'],
+  ['user', '[cron:7-a] delivery failed. Why?', '[cron:7-a] delivery failed. Why?'],
   ['assistant', '<final>Yes.</final>', 'Yes.'],
   [
     'assistant',

@@ -1,7 +1,7 @@
 import { isRecord } from '../../base/read-record'
 
-/** The task's id and name, which may have brackets of its own. */
-const MARK = /^\[cron:(?:[^[\]]|\[[^\]]*\])*\] /
+/** The task's id and name, which may have brackets of its own. Lines of the runtime's log, which people quote, lack the name. */
+const MARK = /^\[cron:[^\s\]]+ (?:[^[\]]|\[[^\]]*\])*\] /
 const INSTRUCTIONS = '\nCurrent time: '
 
 /**
