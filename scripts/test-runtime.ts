@@ -1,8 +1,10 @@
 import { spawn } from 'node:child_process'
-import { existsSync, mkdirSync, renameSync, rmSync } from 'node:fs'
+import { existsSync, mkdirSync, readdirSync, renameSync } from 'node:fs'
+import { rm } from 'node:fs/promises'
 import { homedir } from 'node:os'
 import { delimiter, join } from 'node:path'
 import { text } from 'node:stream/consumers'
+import { isAlive } from '../shell/is-alive'
 import { ensureChromium } from './browser'
 import { endOf, endWithScript } from './programs'
 import { TODAYS_RUNTIME } from './runtime-packages'
@@ -25,10 +27,7 @@ export default async function testRuntime([version = TODAYS_RUNTIME]: string[]):
 async function ensureRuntime(version: string): Promise<string> {
   const folder = join(CACHE, version)
   if (existsSync(folder)) return folder
-  // Nobody sees what a broken installation lacks, so each begins anew. npm keeps what it has downloaded.
-  const unfinished = `${folder}-unfinished`
-  rmSync(unfinished, { recursive: true, force: true })
-  mkdirSync(unfinished, { recursive: true })
+  const unfinished = await beginFolder()
   console.log(`Installing OpenClaw ${version} in ${CACHE}, which needs the internet and a minute or two …`)
   const supported = await npm(unfinished, 'view', `openclaw@${version}`, 'engines.node')
   // The runtime can't even be installed with an older Node.js.
@@ -38,6 +37,20 @@ async function ensureRuntime(version: string): Promise<string> {
   await npm(unfinished, 'install', '--install-strategy=shallow', `openclaw@${version}`)
   renameSync(unfinished, folder)
   return folder
+}
+
+/**
+ * A folder for this run alone, since nobody sees what a broken installation lacks. Those of runs that were broken off are
+ * deleted; npm keeps what they have downloaded.
+ */
+async function beginFolder(): Promise<string> {
+  mkdirSync(CACHE, { recursive: true })
+  for (const name of readdirSync(CACHE)) {
+    const [, run] = /^unfinished-(\d+)$/.exec(name) ?? []
+    // An npm that has outlived its run may still write there for a moment.
+    if (run && !isAlive(Number(run))) await rm(join(CACHE, name), { recursive: true, maxRetries: 20 })
+  }
+  return join(CACHE, `unfinished-${process.pid}`)
 }
 
 /** Runs npm for a folder, with the Node.js that is installed there, and returns its output. */
