@@ -1,9 +1,9 @@
 import { existsSync, mkdirSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
-import { beforeEach, expect, test } from 'vitest'
+import { beforeEach, expect, test, vi } from 'vitest'
 import type { JsonObject } from '../core/json-object'
 import type { editRuntimeFile } from '../runtime-files/openclaw-config'
-import { deleteSession } from './delete-session'
+import { deleteSession as deleteFrom } from './delete-session'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
 
 const home = useRuntimeHome()
@@ -12,6 +12,11 @@ beforeEach(() => {
   folder = home.at('.openclaw/agents/main/sessions')
   mkdirSync(folder, { recursive: true })
 })
+
+/** Like an earlier runtime's: it knows no session that the index doesn't list. */
+const rpc = vi.fn<(method: string, params: object) => Promise<unknown>>()
+beforeEach(() => void rpc.mockReset().mockResolvedValue({ ok: true, deleted: false }))
+const deleteSession = (key: string, edit?: typeof editRuntimeFile) => deleteFrom(key, { rpc }, edit)
 
 const KEY = 'agent:main:a'
 const other = { 'agent:main:b': { sessionId: 'other' } }
@@ -53,6 +58,19 @@ test.each([
   await expect(deleteSession(key)).rejects.toThrow(message)
   expect(index()).toEqual(before)
   expect(existsSync(home.at('.openclaw/agents/new'))).toBe(false)
+})
+
+test('a session that stands in no file is deleted by the gateway, and an agent’s main one is emptied', async () => {
+  rpc.mockResolvedValue({ ok: true, deleted: true })
+  await deleteSession(KEY)
+  await deleteSession('agent:main:main')
+  expect(rpc.mock.calls).toEqual([
+    ['sessions.delete', { key: KEY }],
+    ['sessions.reset', { key: 'agent:main:main' }],
+  ])
+  expect(readdirSync(folder)).toEqual([])
+  rpc.mockRejectedValue(new Error('still active'))
+  await expect(deleteSession(KEY)).rejects.toThrow('still active')
 })
 
 test('a session that can’t leave the index keeps its transcript', async () => {

@@ -21,20 +21,41 @@ export class SessionRefusal extends Error {
   }
 }
 
+/** Calls a method of the running gateway. */
+type Gateway = { rpc: (method: string, params: object) => Promise<unknown> }
+
 /**
  * Takes a session out of the runtime's index, and only then sets its transcript aside under another name: as long as
- * the session is listed, the runtime may go on writing it.
+ * the session is listed, the runtime may go on writing it. A runtime that keeps its sessions in a database deletes them
+ * itself.
  */
-export async function deleteSession(sessionKey: string, edit = editRuntimeFile): Promise<void> {
+export async function deleteSession(
+  sessionKey: string,
+  gateway: Gateway,
+  edit = editRuntimeFile,
+): Promise<void> {
   const folder = getSessionsDir(agentIdOf(sessionKey))
   const transcript = await edit(join(folder, 'sessions.json'), index => {
-    const path = transcriptOf(index, sessionKey, folder)
+    const entry = findSessionEntry(index, sessionKey)
+    if (entry === undefined) return undefined
+    const path = transcriptOf(entry, sessionKey, folder)
     removeSessionEntry(index, sessionKey)
     return path
   })
-  await setAside(transcript)
-  logger.info(`[session:delete] Removed "${sessionKey}" from sessions.json`)
+  if (transcript) await setAside(transcript)
+  else await deleteInGateway(sessionKey, gateway)
+  logger.info(`[session:delete] Deleted "${sessionKey}"`)
 }
+
+async function deleteInGateway(key: string, gateway: Gateway): Promise<void> {
+  // An agent always has its main session, which can only be emptied.
+  const method = key.endsWith(':main') ? 'sessions.reset' : 'sessions.delete'
+  const answer = await gateway.rpc(method, { key })
+  if (isJsonObject(answer) && answer.deleted === false) throw unknownSession(key)
+}
+
+const unknownSession = (session: string) =>
+  new SessionRefusal(404, reasonText('Cannot resolve file for session: {session}', { session }))
 
 function agentIdOf(sessionKey: unknown): string {
   const [kind, agentId = '', rest] = typeof sessionKey === 'string' ? sessionKey.split(':') : []
@@ -45,17 +66,11 @@ function agentIdOf(sessionKey: unknown): string {
   return agentId
 }
 
-/** The path of a session's transcript. Raises when the index names a file outside the agent's folder. */
-function transcriptOf(index: JsonObject, sessionKey: string, folder: string): string {
-  const entry = findSessionEntry(index, sessionKey)
+/** The path of a session's transcript. Raises when the index names none, or a file outside the agent's folder. */
+function transcriptOf(entry: unknown, sessionKey: string, folder: string): string {
   const path = resolve(folder, (isJsonObject(entry) ? fileOf(entry) : givenText(entry)) ?? '.')
   const inside = relative(folder, path)
-  if (!inside || inside.startsWith('..') || isAbsolute(inside)) {
-    throw new SessionRefusal(
-      404,
-      reasonText('Cannot resolve file for session: {session}', { session: sessionKey }),
-    )
-  }
+  if (!inside || inside.startsWith('..') || isAbsolute(inside)) throw unknownSession(sessionKey)
   return path.endsWith(ENDING) ? path : path + ENDING
 }
 

@@ -118,7 +118,9 @@ function useSessionLabel({ key, label, displayName }: ChatSession): string {
   const { t } = useTranslation()
   const words = useChatStore(state => firstWords(state, key))
   if (words === undefined) return ''
-  return words || label || displayName || t(isMainSession(key) ? 'sidebar.chat' : 'sidebar.newChat')
+  // The gateway names an agent's main talk after what was said first in it, even if that was deleted.
+  const name = isMainSession(key) ? t('sidebar.chat') : displayName || t('sidebar.newChat')
+  return words || label || name
 }
 
 /** Keeps a line as high as with words. */

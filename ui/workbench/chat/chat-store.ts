@@ -387,7 +387,7 @@ export const useChatStore = create(
         // The gateway doesn't know a talk in which nothing was ever sent, and needn't be asked: it may hang.
         if (!isNew(get(), key)) await deleteStoredTalk(key)
         const isOpen = get().currentSessionKey === key
-        tellTalks({ is: 'deleted', key })
+        tellTalks({ is: 'deleted', key, at: Date.now() })
         // Without any other talk, the main one stays open.
         if (isOpen && get().currentSessionKey === key) showTalk()
         // A list that is on its way may still contain the deleted talk.

@@ -52,10 +52,21 @@ test.each<[string, TalksEvent[], string]>([
   ],
   [
     'the talk after a deleted one is the first that remains',
-    [newAsked, listed(OLD), { is: 'deleted', key: NEW }],
+    [newAsked, listed(OLD), { is: 'deleted', key: NEW, at: 0 }],
     OLD,
   ],
 ])('%s', (_, events, open) => expect(after(...events).currentSessionKey).toBe(open))
+
+test('a deleted talk is listed again only when something was said in it since', () => {
+  const left = after(listed(MAIN, OLD), { is: 'deleted', key: MAIN, at: 20 })
+  const keysWith = (updatedAt: number) =>
+    nextTalks(left, {
+      is: 'listed',
+      sessions: [{ key: MAIN, updatedAt }, { key: OLD }],
+      askedAt: 20,
+    }).sessions.map(({ key }) => key)
+  expect([keysWith(20), keysWith(21)]).toEqual([[OLD], [MAIN, OLD]])
+})
 
 test('a new talk is in the list while it is open or something is written in it, which is then its name', () => {
   const empty = after(listed(OLD), newAsked)
@@ -141,7 +152,7 @@ test('whatever happens, a text is in its talk’s composer, on its way or taken,
     () => {
       if (random() < 0.8) return
       const key = pick(talksWithTexts()) ?? OLD
-      happen({ is: 'deleted', key })
+      happen({ is: 'deleted', key, at: 0 })
       for (const [text, where] of home) if (where === key) gone.add(text)
     },
     () => {
