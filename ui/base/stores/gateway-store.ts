@@ -84,9 +84,9 @@ export const useGatewayStore = create(
       } else if (method === 'device.pair.resolved') {
         const { requestId } = (params ?? {}) as { requestId?: unknown }
         set({ pendingDevicePairings: pairingsWithout(requestId) })
-      } else if (method === 'agent' && notification && params) {
+      } else if ((method === 'agent' || method === 'sessions.changed') && notification && params) {
         tellGatewayListeners.agentNotification(notification)
-      }
+      } else if (method === 'session.message') tellGatewayListeners.messageStored(params)
     }
 
     const pairingsWithout = (id: unknown) =>

@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { readMessage, toolCallsOf } from './chat-message'
+import { isHiddenMessage, readMessage, toolCallsOf } from './chat-message'
 import { mergeToolStatuses } from './tool-status'
 
 const calls = (message: object) => toolCallsOf(readMessage(message) as never)
@@ -31,6 +31,12 @@ test.each([
   expect(merged).toMatchObject({ id: 'c', name: 'read', ...status })
   // A late update doesn't set an ended tool running again.
   expect(mergeToolStatuses(merged ? [merged] : [], [running], 'running')).toEqual([merged])
+})
+
+test('what the runtime says to the agent in the user’s name isn’t shown', () => {
+  const provenance = { kind: 'internal_system', sourceTool: 'main_session_restart_recovery' }
+  const message = readMessage({ role: 'user', content: '[System] Go on', provenance })
+  expect(message && isHiddenMessage(message)).toBe(true)
 })
 
 test('a time that makes no sense is read as unknown', () => {

@@ -47,6 +47,11 @@ export interface ChatMessage {
   unstored?: true
   /** The run whose answer broke off here. */
   partOf?: string
+  /**
+   * The user has stopped the answer. "copy": the gateway has written down all that the agent had said by then. Some agents
+   * leave a record of their own, too.
+   */
+  stopped?: 'record' | 'copy'
 }
 
 type Fields = Record<string, unknown>
@@ -58,7 +63,7 @@ export const readMessage: Read<ChatMessage> = value => {
   const written = readContent(value.content ?? value.text)
   const asked = wordsOfTask(value, messageText(written))
   // The runtime may let the agent itself say it.
-  const role = asked === undefined ? readRole(value.role) : 'user'
+  const role = asked === undefined ? readRole(value) : 'user'
   const content: Block[] = asked === undefined ? written : [{ type: 'text', text: asked }]
   const hasCalls = content.some(({ type }) => type === 'toolCall')
   return {
@@ -67,16 +72,21 @@ export const readMessage: Read<ChatMessage> = value => {
     timestamp: readRuntimeTime(value.timestamp),
     id: text(value.id),
     key: `read-${messagesRead++}`,
+    ...(value.stopReason === 'aborted' && { stopped: 'record' }),
+    ...(isRecord(value.openclawAbort) && { stopped: 'copy' }),
     ...(role === 'toolResult' && { toolResult: readToolResult(value, messageText(content)) }),
   }
 }
 
 export const readMessages = (value: unknown): ChatMessage[] => listOf(readMessage)(value) ?? []
 
-function readRole(value: unknown): ChatMessage['role'] {
-  const role = text(value)?.toLowerCase()
+function readRole(message: Fields): ChatMessage['role'] {
+  const role = text(message.role)?.toLowerCase()
   if (role === 'toolresult' || role === 'tool_result') return 'toolResult'
-  return role === 'user' || role === 'system' ? role : 'assistant'
+  // The runtime itself may speak to the agent in the user's name, as after a restart.
+  const isOfRuntime = isRecord(message.provenance) && message.provenance.kind === 'internal_system'
+  if (role === 'user') return isOfRuntime ? 'system' : role
+  return role === 'system' ? role : 'assistant'
 }
 
 function readContent(value: unknown): Block[] {

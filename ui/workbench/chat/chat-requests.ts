@@ -1,3 +1,4 @@
+import { errorText } from '#contract/error-text'
 import type { StagedFile } from '#contract/files'
 import { apiRequest } from '../../base/host/api-request'
 import { isReason } from '../../base/host/error-words'
@@ -13,6 +14,10 @@ import { shownText } from './shown-text'
 export const HISTORY_LENGTH = 200
 /** Long enough to find a talk's first question, which gives the talk its name. */
 const WHOLE_HISTORY_LENGTH = 1000
+/** The gateway lists only the latest hundred talks unless it is asked for more. */
+const LISTED_TALKS = 10_000
+/** The most characters of a message that the gateway gives. Unless it is asked for them, it cuts texts after some pages. */
+const MESSAGE_LENGTH = 500_000
 const SEND_MS = 120_000
 const ABORT_MS = 5000
 
@@ -22,10 +27,36 @@ const ask = (method: string, params: object, timeoutMs?: number) =>
   useGatewayStore.getState().rpc<Answer>(method, params, timeoutMs)
 
 export const askForSessions = async (): Promise<ChatSession[]> =>
-  readSessions((await ask('sessions.list', {}))?.sessions)
+  readSessions((await ask('sessions.list', { limit: LISTED_TALKS }))?.sessions)
+
+/**
+ * Has the gateway tell when somebody talks with an agent through a messaging channel, until our connection to it ends. A
+ * talk can be read without it.
+ */
+export async function askForNews(): Promise<void> {
+  await ask('sessions.subscribe', {}).catch((error: unknown) =>
+    console.warn('Failed to subscribe to sessions:', error),
+  )
+}
+
+/** The gateway that doesn't let itself be asked for whole messages. */
+let cuttingGateway: number | undefined
+
+async function askForMessages(sessionKey: string): Promise<Answer> {
+  const params = { sessionKey, limit: HISTORY_LENGTH }
+  const { connectedAt = 0 } = useGatewayStore.getState().status
+  if (connectedAt !== cuttingGateway)
+    try {
+      return await ask('chat.history', { ...params, maxChars: MESSAGE_LENGTH })
+    } catch (error) {
+      if (!errorText(error).includes('maxChars')) throw error
+      cuttingGateway = connectedAt
+    }
+  return ask('chat.history', params)
+}
 
 export async function askForTalk(sessionKey: string): Promise<ChatMessage[]> {
-  const asked = ask('chat.history', { sessionKey, limit: HISTORY_LENGTH })
+  const asked = askForMessages(sessionKey)
   const answer = isCronSessionKey(sessionKey) ? await asked.catch(() => undefined) : await asked
   const messages = readMessages(answer?.messages)
   if (messages.length > 0 || !isCronSessionKey(sessionKey)) return messages

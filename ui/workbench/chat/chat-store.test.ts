@@ -25,7 +25,9 @@ const say = (text: string) => {
   store().write({ text })
   return store().sendMessage()
 }
-const listed = (...sessions: object[]) => answers.set('sessions.list', () => ({ sessions }))
+/** The gateway lists only the latest talk if it isn't asked for more. */
+const listed = (...sessions: object[]) =>
+  answers.set('sessions.list', ({ limit = 1 }) => ({ sessions: sessions.slice(0, Number(limit)) }))
 const talk = (...messages: string[]) => ({
   messages: messages.map((content, place) => ({
     role: place % 2 ? 'assistant' : 'user',
@@ -102,6 +104,42 @@ test('a talk that is listed without a time is as old as its last message, also a
   answerLate(record)
   await settle()
   expect(unlistedTalks(store())).not.toContain('agent:main:d')
+})
+
+test.each([true, false])('a long answer is read whole, if the runtime allows it (%j)', async isAllowed => {
+  answers.set('chat.history', ({ maxChars }) => {
+    if (maxChars && !isAllowed)
+      return new Error("invalid chat.history params: unexpected property 'maxChars'")
+    return talk('Tell me all', maxChars ? 'All of it' : 'All…')
+  })
+  await Promise.all([store().refresh(), settle()])
+  expect(words()).toEqual(['Tell me all', isAllowed ? 'All of it' : 'All…'])
+})
+
+test('an answer shows its thoughts as soon as the record has them', async () => {
+  const answer = { role: 'assistant', content: [{ type: 'text', text: 'Sure' }], timestamp: 2e12 + 200 }
+  const thought = { type: 'thinking', thinking: 'Is it?' }
+  const stored = { ...answer, content: [thought, ...answer.content] }
+  answers.set('chat.history', () => ({ messages: [...talk('About a', 'Yes').messages, stored] }))
+  tellGatewayListeners.chatMessage({
+    message: { sessionKey: 'agent:main:a', state: 'final', message: answer },
+  })
+  await settle()
+  expect(store().messages.at(-1)?.content).toContainEqual(thought)
+})
+
+test('what somebody writes through a messaging channel is read when the record has it', async () => {
+  await Promise.all([store().connect(), settle()])
+  expect(asked.splice(0)).toContain('sessions.subscribe')
+  answers.set('chat.history', () => talk('About a', 'Yes', '预算是多少？'))
+  const tellStored = (message: object) =>
+    tellGatewayListeners.messageStored({ sessionKey: 'agent:main:a', message })
+  tellStored({ role: 'assistant', content: 'The end of an answer is told by itself' })
+  await settle()
+  expect(asked).toEqual([])
+  tellStored({ role: 'user', content: '预算是多少？' })
+  await settle()
+  expect(words()).toEqual(['About a', 'Yes', '预算是多少？'])
 })
 
 test('messages stay when their record can’t be loaded, and a late record of another talk changes nothing', async () => {
@@ -423,6 +461,16 @@ test('an answer under way is awaited again when its talk is opened or the window
   tell.agentNotification({ method: 'agent', params })
   expect(await isAwaited('agent:main:b', reloaded)).toBe(true)
   expect((await reloadWith(2)).getState().sending).toBe(false)
+})
+
+test('the end of a tool isn’t that of the answer', async () => {
+  answers.set('chat.send', () => ({ runId: 'r' }))
+  await say('Search and write')
+  const run = { sessionKey: 'agent:main:a', runId: 'r', data: { phase: 'end' } }
+  tellGatewayListeners.agentNotification({ method: 'agent', params: { ...run, stream: 'item' } })
+  expect(store().sending).toBe(true)
+  tellGatewayListeners.agentNotification({ method: 'agent', params: { ...run, stream: 'lifecycle' } })
+  expect(store().sending).toBe(false)
 })
 
 test('the end of a stopped answer, told late or twice, doesn’t end the next one while another talk is open', async () => {

@@ -17,6 +17,7 @@ import { damped } from '../damped'
 import type { AttachedFile, ChatMessage } from './chat-message'
 import {
   askForHomeFolder,
+  askForNews,
   askForOutline,
   askForSessions,
   askForTalk,
@@ -34,7 +35,13 @@ import {
   type Conversation,
   type ConversationEvent,
 } from './conversation-rules'
-import { readAgentNotification, readChatMessage, repeatedEvents, type SessionEvent } from './gateway-events'
+import {
+  readAgentNotification,
+  readChatMessage,
+  readStoredStep,
+  repeatedEvents,
+  type SessionEvent,
+} from './gateway-events'
 import { calmUpdates } from './calm-updates'
 import { keepDrafts, keptDrafts } from './kept-drafts'
 import { loadMissingPreviews, rememberFiles, withKnownPreview, withKnownPreviews } from './previews'
@@ -344,6 +351,9 @@ export const useChatStore = create(
         if (sessionKey && !(isHere(told) && get().sessions.some(({ key }) => key === sessionKey)))
           void loadSessions()
       },
+      messageStored: payload => {
+        if (readStoredStep(payload) === get().currentSessionKey) void loadHistory(true)
+      },
       interrupted: reason => {
         happen({ is: 'interrupted', reason })
         tellTalks({ is: 'cutOff', at: Date.now() })
@@ -363,6 +373,7 @@ export const useChatStore = create(
       /** Loads the list of talks and the open one, as soon as the gateway runs. */
       connect: async () => {
         const signal = open.current()
+        void askForNews()
         // While the window was reloaded, nobody heard of a gateway that ended.
         tellTalks({ is: 'cutOff', present: presentGateway(), at: Date.now() })
         goOnWaiting()

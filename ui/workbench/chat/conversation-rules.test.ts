@@ -20,6 +20,9 @@ const question = { role: 'user', content: 'Hi', timestamp: SENT }
 const call = { role: 'assistant', content: [{ type: 'toolCall', id: 'c1', name: 'read', arguments: {} }] }
 const result = (more: object = {}) => ({ role: 'toolResult', toolCallId: 'c1', content: 'found', ...more })
 
+/** What the gateway writes down when an answer is stopped. */
+const copy = (words: string) => says(words, { openclawAbort: { aborted: true } })
+
 const read = (message: object) => readMessage(message) as ChatMessage
 const told = (state: string, message?: object, runId = 'r1'): ConversationEvent => ({
   is: 'told',
@@ -140,6 +143,45 @@ test.each<[string, Script, string[]]>([
     ['0s: Q Hi answering', '0s: Q Hi A One two… answering', '1s: Q Hi | A One two free', 'looks: 4'],
   ],
   [
+    'what the gateway tells again with each event of a run is shown once',
+    [
+      [0, sent, taken, told('delta', says('Let me'))],
+      [1, loaded(question, { ...call, content: [{ type: 'text', text: 'Let me see' }, ...call.content] })],
+      [2, told('delta', says('Let me see\n\nOne')), told('final', says('Let me see\n\nOne two'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A Let me… answering',
+      '1s: Q Hi | A Let me see read ? more to come',
+      '2s: Q Hi | A Let me see read ? A One… more to come',
+      '2s: Q Hi | A Let me see read ? | A One two free',
+    ],
+  ],
+  [
+    'a stopped answer stands once, though the gateway and the agent have both written it down',
+    [[0, loaded(copy('One two'), question, says('One two ', { stopReason: 'aborted' }))]],
+    ['0s: Q Hi | A One two free'],
+  ],
+  [
+    'the gateway’s copy of a stopped answer repeats nothing that the agent had said before',
+    [[0, loaded(question, says('One'), copy('One\n\ntwo'))]],
+    ['0s: Q Hi | A One | A two free'],
+  ],
+  [
+    'an answer that broke off stands once, though the record says why',
+    [
+      [0, sent, taken, told('delta', says('One'))],
+      [1, { is: 'told', state: 'error', runId: 'r1', errorMessage: 'quota' }],
+      [2, loaded(question, says('⚠️ The model has failed.\n\nOne'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A One… answering',
+      '1s: Q Hi | A One (quota) free',
+      '2s: Q Hi | A ⚠️ The model has failed.\n\nOne (quota) free',
+    ],
+  ],
+  [
     'a stop that came too late: the answer is complete',
     [
       [0, sent, taken, told('delta', says('One'))],
@@ -200,6 +242,11 @@ test.each<[string, Script, string[]]>([
       [1, loaded(question, says('One', { timestamp: START + 500 }))],
     ],
     ['0s: Q Hi answering', '0s: Q Hi (stopped) free', '0s: Q Hi (full) free', '1s: Q Hi | A One (full) free'],
+  ],
+  [
+    'an answer that is in the record before the gateway tells it stands once',
+    [[0, sent, taken, loaded(question, says('One', { timestamp: START })), told('final', says('One'))]],
+    ['0s: Q Hi answering', '0s: Q Hi | A One free'],
   ],
   [
     'an answer whose last event got lost is found in the record',

@@ -8,7 +8,7 @@ import {
   type ChatMessage,
 } from './chat-message'
 import { filesOfResult, pathOf } from './message-files'
-import { isSame, mergeStored, withCallStatus } from './stored-messages'
+import { isSame, lettersOf, mergeStored, withCallStatus, withoutLetters } from './stored-messages'
 import { mergeToolStatuses, type ToolResult, type ToolStatus } from './tool-status'
 
 /**
@@ -38,6 +38,11 @@ export interface Conversation {
   lastUserMessageAt: number
   /** The agent's message that is still growing. */
   streamingMessage: ChatMessage | undefined
+  /**
+   * What a run has said in messages that the record has by now, as letters without blanks. With each event the gateway
+   * tells all of it again.
+   */
+  recorded: { runId: string; letters: string }
   /** The tools that the agent has called for the answer under way. */
   streamingTools: readonly ToolStatus[]
   /** A part of the answer is complete, and more will come. */
@@ -59,6 +64,7 @@ export const newConversation: Conversation = {
   activeRunId: '',
   lastUserMessageAt: 0,
   streamingMessage: undefined,
+  recorded: { runId: '', letters: '' },
   streamingTools: [],
   pendingFinal: false,
   pendingToolImages: [],
@@ -135,7 +141,8 @@ export function nextConversation(before: Conversation, event: ConversationEvent,
       if (!before.sending || (event.runId && event.runId !== before.activeRunId)) return reload(before)
       return reload(ended(withPart(before)))
     case 'loaded': {
-      const loaded = { ...before, messages: mergeStored(before.messages, event.messages, event.asked) }
+      const messages = mergeStored(before.messages, event.messages, event.asked)
+      const loaded = withRecorded(before, messages)
       if (before.sending && endsAsBefore(before, loaded, event.last)) return stay(loaded)
       if (before.sending && isAnswered(loaded, event.last)) return stay({ ...ended(loaded), error: '' })
       if (before.sending && !before.pendingFinal && hasSteps(loaded, event.last))
@@ -177,13 +184,33 @@ const refused = (before: Conversation, { sentAt, error }: Refusal): Conversation
 })
 
 /** The same talk without an answer under way. */
-const ended = ({ messages, error, endedRunId, interrupted }: Conversation): Conversation => ({
+const ended = ({ messages, recorded, error, endedRunId, interrupted }: Conversation): Conversation => ({
   ...newConversation,
   messages,
+  recorded,
   error,
   endedRunId,
   interrupted,
 })
+
+/** Takes over the merged messages. The one that was growing may be complete among them, as before a tool is used. */
+function withRecorded(before: Conversation, messages: readonly ChatMessage[]): Conversation {
+  const { streamingMessage: part, activeRunId: runId, recorded } = before
+  const letters = part ? lettersOf(part) : ''
+  const shown = new Set(before.messages.map(({ key }) => key))
+  const answer = messages.slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
+  const whole = answer.find(message => !shown.has(message.key) && lettersOf(message).startsWith(letters))
+  if (!part || !letters || !whole) return { ...before, messages }
+  return {
+    ...before,
+    messages: messages.map(message => (message === whole ? { ...message, key: part.key } : message)),
+    streamingMessage: undefined,
+    recorded: { runId, letters: saidBefore(recorded, runId) + lettersOf(whole) },
+  }
+}
+
+const saidBefore = (recorded: Conversation['recorded'], runId: string) =>
+  recorded.runId === runId ? recorded.letters : ''
 
 /** Keeps the beginning of a message whose rest may never come. */
 function withPart(before: Conversation): Conversation {
@@ -241,7 +268,8 @@ const hasSteps = (loaded: Conversation, last: ChatMessage | undefined) =>
 const ENDS = ['final', 'error', 'aborted']
 
 function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
-  const { state, runId, message, errorMessage } = event
+  const { state, runId, errorMessage } = event
+  const message = event.message && withoutLetters(event.message, saidBefore(before.recorded, runId))
   if (runId && before.activeRunId && runId !== before.activeRunId) return stay(before)
   // The answer may have been complete before the agent heard that it should stop.
   if (runId && runId === before.endedRunId) return { conversation: before, reload: ENDS.includes(state) }
@@ -251,7 +279,7 @@ function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
     case 'final':
       // A run without words ends with an empty message, which may come after its end was told.
       if (!before.sending && !(message && saysSomething(message))) return reload(before)
-      return onFinal(takenUp(before, runId), message, now)
+      return onFinal(takenUp(before, runId), message, endsRun(event), now)
     case 'error':
       // The user can write at once. If the runtime goes on all the same, its next event brings the answer back.
       return reload({ ...ended(withPart(before)), error: errorMessage || t('errors.unknown') })
@@ -301,7 +329,7 @@ const saysSomething = (message: ChatMessage) =>
   hasVisibleContent(message) || toolUpdatesFromMessage(message).length > 0
 
 /** One message of the answer is complete. There are several when the agent uses tools. */
-function onFinal(before: Conversation, message: ChatMessage | undefined, now: number): Step {
+function onFinal(before: Conversation, message: ChatMessage | undefined, isLast: boolean, now: number): Step {
   if (!message) return reload(heard({ ...withPart(before), pendingFinal: true }, now))
   const streamingTools = mergeToolStatuses(
     before.streamingTools,
@@ -318,7 +346,7 @@ function onFinal(before: Conversation, message: ChatMessage | undefined, now: nu
     key: before.streamingMessage?.key ?? message.key,
     ...(files.length > 0 && { _attachedFiles: [...files] }),
   }
-  const isNew = message.content.length > 0 && !isHiddenMessage(message) && !isKnown(before, message)
+  const isNew = saysSomething(message) && !isHiddenMessage(message) && !isKnown(before, message)
   const next: Conversation = {
     ...before,
     messages: isNew ? [...before.messages, shown] : before.messages,
@@ -326,11 +354,17 @@ function onFinal(before: Conversation, message: ChatMessage | undefined, now: nu
     streamingTools,
     pendingToolImages: says ? [] : before.pendingToolImages,
   }
-  return isAnswer(message) ? reload(ended(next)) : stay(heard({ ...next, pendingFinal: next.sending }, now))
+  return isLast ? reload(ended(next)) : stay(heard({ ...next, pendingFinal: next.sending }, now))
 }
 
-const isKnown = ({ messages }: Conversation, { id }: ChatMessage) =>
-  id !== undefined && messages.some(message => message.id === id)
+/** The record may have had the message before the gateway told it. */
+const isKnown = ({ messages }: Conversation, message: ChatMessage) => {
+  const last = messages.at(-1)
+  return (
+    messages.some(({ id }) => id !== undefined && id === message.id) ||
+    (last !== undefined && !last.unstored && isSame(last, message))
+  )
+}
 
 function withToolResult(before: Conversation, result: ChatMessage): Conversation {
   const { streamingMessage, pendingToolImages } = before

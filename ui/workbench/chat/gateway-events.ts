@@ -1,6 +1,6 @@
 import { isRecord, number, text } from '../../base/read-record'
 import type { GatewayNotification } from '../../base/stores/gateway-listeners'
-import { readMessage } from './chat-message'
+import { readMessage, toolCallsOf } from './chat-message'
 import type { ChatEvent } from './conversation-rules'
 
 type Fields = Record<string, unknown>
@@ -43,15 +43,24 @@ export function readAgentNotification({ params }: GatewayNotification): AgentNot
   const data = recordOr(outer.data, {})
   const field = (name: string) => outer[name] ?? data[name]
   const [runId, sessionKey, state, message] = ['runId', 'sessionKey', 'state', 'message'].map(field)
+  // A run's tools and thoughts have beginnings and ends of their own.
+  const isOfRun = !text(outer.stream) || outer.stream === 'lifecycle'
   return {
     sessionKey: text(sessionKey) ?? '',
     runId: text(runId) ?? '',
-    phase: PHASES[String(data.phase ?? outer.phase)],
+    phase: isOfRun ? PHASES[String(data.phase ?? outer.phase)] : undefined,
     event:
       state || isRecord(message)
         ? readEvent({ ...data, runId, sessionKey, state, message, seq: field('seq') })
         : undefined,
   }
+}
+
+/** Tells the talk whose record has got a question, or a tool's call. That an answer is complete is told in other ways. */
+export function readStoredStep(payload: unknown): string | undefined {
+  const { sessionKey, message } = isRecord(payload) ? payload : {}
+  const stored = readMessage(message)
+  return stored && (stored.role === 'user' || toolCallsOf(stored).length > 0) ? text(sessionKey) : undefined
 }
 
 function readEvent(event: Fields): SessionEvent {

@@ -6,6 +6,13 @@ test.each([
   ['user', '[Fri 2026-04-03 10:12 GMT+2] hello\n[message_id: 7]', 'hello'],
   ['user', 'Conversation info (untrusted): \n```json\n{"a": 1}\n```\n\nWhen?', 'When?'],
   ['user', 'Conversation info (x): {"a": 1} When?', 'When?'],
+  [
+    'user',
+    'Conversation info (untrusted):\n```json\n{"a": 1}\n```\n\nSender (untrusted):\n```json\n{"name": "王小明 😀"}\n```\n\n预算是多少？',
+    '预算是多少？',
+  ],
+  ['user', 'System: [2027-01-03 13:11:57 UTC] Node connected\n\nWhen?', 'When?'],
+  ['user', 'System: [2027-01-03 13:11 UTC] Low\n\nRead HEARTBEAT.md if it exists (…).\nCurrent time: …', ''],
   ['user', 'Look\n[media attached: /a] b/c.png (image/png) | /a] b/c.png]', 'Look'],
   ['user', '[cron:7-a] delivery failed. Why?', '[cron:7-a] delivery failed. Why?'],
   ['assistant', '<final>Yes.</final>', 'Yes.'],

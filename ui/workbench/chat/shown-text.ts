@@ -15,8 +15,12 @@ const ENVELOPE = [
   MEDIA_REFERENCE,
   /\s*\[media attached:[^\]]*\]/g,
   /\s*\[message_id:\s*[^\]]+\]/g,
-  /^Conversation info\s*\([^)]*\):\s*```[a-z]*\n[\s\S]*?```\s*/i,
-  /^Conversation info\s*\([^)]*\):\s*\{[\s\S]*?\}\s*/i,
+  // Who writes, and where.
+  /^(?:(?:Conversation info|Sender)\s*\([^)]*\):\s*(?:```[a-z]*\n[^]*?```|\{[^]*?\})\s*)+/i,
+  // What has happened since the last message.
+  /^System: \[\d{4}-[^]*?(?:\n\n|$)/,
+  // With these words the runtime wakes the agent now and then.
+  /^Read HEARTBEAT\.md if it exists[^]*/,
   /^\[(?:Mon|Tue|Wed|Thu|Fri|Sat|Sun)\s+\d{4}-\d{2}-\d{2}\s+\d{2}:\d{2}[^\]]+\]\s*/i,
 ]
 

@@ -1,7 +1,7 @@
 import { isHiddenMessage, messageText, toolCallsOf, type ChatMessage } from './chat-message'
 import { attachFiles } from './message-files'
 import { withKnownPreviews } from './previews'
-import { shownText } from './shown-text'
+import { shownText, thinkingOf } from './shown-text'
 
 /** The runtime's time of a question may differ by so much from the time at which the page sent it. */
 const SAME_MOMENT_MS = 5000
@@ -13,10 +13,46 @@ const SAME_MOMENT_MS = 5000
  */
 export const readableMessages = (stored: readonly ChatMessage[], home?: string): ChatMessage[] =>
   withKnownPreviews(
-    withCallStatus(attachFiles(stored, home), stored).filter(
-      message => message.role !== 'toolResult' && !isHiddenMessage(message),
+    withoutRepetitions(withCallStatus(attachFiles(stored, home), stored)).filter(
+      message => message.role !== 'toolResult' && !isHiddenMessage(message) && !isOfRuntime(message),
     ),
   )
+
+/** Whether the runtime alone speaks in the user's name, as when it wakes the agent to look around. */
+const isOfRuntime = (message: ChatMessage) =>
+  message.role === 'user' &&
+  !message._attachedFiles?.length &&
+  message.content.every(({ type }) => type === 'text') &&
+  shownText(message) === ''
+
+/** Takes out of the gateway's copies of stopped answers what the agent's own messages hold. */
+const withoutRepetitions = (messages: readonly ChatMessage[]): readonly ChatMessage[] =>
+  messages.flatMap((message, place) => {
+    if (message.stopped !== 'copy') return [message]
+    // The copy may stand before the question.
+    const next = messages.slice(place + 1).find(({ role }) => role === 'assistant')
+    if (next?.stopped === 'record') return []
+    const question = messages.slice(0, place).findLastIndex(({ role }) => role === 'user')
+    const own = messages.slice(question + 1, place).filter(({ role }) => role === 'assistant')
+    const text = own.map(shownText).reduce(withoutParagraphs, shownText(message))
+    return text ? [{ ...message, content: [{ type: 'text', text }] }] : []
+  })
+
+const withoutParagraphs = (text: string, said: string): string =>
+  `${text}\n\n`.startsWith(`${said}\n\n`) ? text.slice(said.length).trimStart() : text
+
+/** The message without these letters at its beginning, whatever blanks stand between them. */
+export function withoutLetters(message: ChatMessage, letters: string): ChatMessage {
+  if (!letters) return message
+  const text = messageText(message.content)
+  let place = 0
+  for (let letter = 0; letter < letters.length; place++) {
+    if (text[place] === letters[letter]) letter++
+    else if (!text[place] || /\S/.test(text[place] ?? '')) return message
+  }
+  const others = message.content.filter(({ type }) => type !== 'text')
+  return { ...message, content: [...others, { type: 'text', text: text.slice(place).trimStart() }] }
+}
 
 /** Marks the tool calls that `results` answer with how they ended. Messages without such a call stay the same objects. */
 export function withCallStatus(
@@ -98,12 +134,13 @@ export function isSame(shown: ChatMessage, stored: ChatMessage): boolean {
   const [text, storedText] = [lettersOf(shown), lettersOf(stored)]
   // The runtime may put words around a question.
   if (shown.role === 'user') return storedText.includes(text) || hasFilesOf(shown, stored)
-  if (shown.partOf) return text !== '' && (storedText.startsWith(text) || text.startsWith(storedText))
+  // It may also say before the part why the answer broke off.
+  if (shown.partOf) return text !== '' && (storedText.includes(text) || text.startsWith(storedText))
   return text === storedText && describeCalls(shown) === describeCalls(stored)
 }
 
 /** The runtime may store a text with other blanks. */
-const lettersOf = (message: ChatMessage) => shownText(message).replace(/\s/g, '')
+export const lettersOf = (message: ChatMessage) => shownText(message).replace(/\s/g, '')
 
 const hasFilesOf = (shown: ChatMessage, { _attachedFiles: stored = [] }: ChatMessage) =>
   stored.some(file => shown._attachedFiles?.some(({ filePath }) => filePath === file.filePath))
@@ -120,6 +157,7 @@ const isUnchanged = (shown: ChatMessage, stored: ChatMessage) =>
 const describe = (message: ChatMessage) =>
   JSON.stringify([
     messageText(message.content),
+    thinkingOf(message),
     toolCallsOf(message).map(({ status }) => status),
     message._attachedFiles?.map(({ filePath, fileSize, preview }) => [filePath, fileSize, preview?.length]),
   ])
