@@ -3,7 +3,7 @@ import type { StagedFile } from '#contract/files'
 import { apiRequest } from '../../base/host/api-request'
 import { isReason } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
-import { isRecord, text } from '../../base/read-record'
+import { isRecord, listOf, text } from '../../base/read-record'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { readMessage, readMessages, type ChatMessage } from './chat-message'
 import { isCronSessionKey } from './session-keys'
@@ -105,6 +105,19 @@ export async function sendToAgent(
     body: { ...request, message: message || 'Process the attached file(s).', media },
   })
   return isRecord(result) ? text(result.runId) : undefined
+}
+
+/**
+ * Takes a question back from the runtime's record, with all that came after it. Rejects unless the question with this `id`
+ * is the last one, and nobody has answered it.
+ */
+export async function takeBack(sessionKey: string, id: string): Promise<void> {
+  const answer = await ask('chat.history', { sessionKey, limit: HISTORY_LENGTH })
+  const messages = listOf(value => (isRecord(value) ? value : undefined))(answer?.messages) ?? []
+  const question = messages.findLast(({ role }) => role === 'user' || role === 'assistant')
+  if (question?.idempotencyKey !== `${id}:user` || !isRecord(question.__openclaw))
+    throw new Error('The question isn’t the last message')
+  await ask('sessions.rewind', { sessionKey, entryId: question.__openclaw.id })
 }
 
 /** Stops the agent in this talk, also when it hasn't begun its answer yet. */

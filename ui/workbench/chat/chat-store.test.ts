@@ -473,6 +473,41 @@ test('the end of a tool isn’t that of the answer', async () => {
   expect(store().sending).toBe(false)
 })
 
+test('a question whose run fails before it has begun is asked once more, in its own place', async () => {
+  const record = [...talk('About a', 'Yes').messages] as object[]
+  const sent: unknown[] = []
+  answers.set('chat.history', () => ({ messages: [...record] }))
+  answers.set('chat.send', ({ message: content, idempotencyKey: id }) => {
+    sent.push(id)
+    const stored = { idempotencyKey: `${String(id)}:user`, __openclaw: { id: sent.length } }
+    record.push({ role: 'user', content, timestamp: Date.now(), ...stored })
+    return { runId: id }
+  })
+  answers.set('sessions.rewind', ({ entryId }) => (entryId === 1 ? record.splice(2) : undefined))
+  const fail = () =>
+    tellGatewayListeners.chatMessage({
+      message: {
+        sessionKey: 'agent:main:a',
+        runId: sent.at(-1),
+        seq: 1,
+        state: 'error',
+        errorMessage: 'Busy',
+      },
+    })
+  await say('And?')
+  record.push({ role: 'custom', content: 'This turn ended before a reply' })
+  fail()
+  await settle()
+  expect(sent).toHaveLength(2)
+  expect(words()).toEqual(['About a', 'Yes', 'And?'])
+  expect(store()).toMatchObject({ error: '', sending: true })
+  expect(record).toHaveLength(3)
+  fail()
+  await settle()
+  expect(sent).toHaveLength(2)
+  expect(store()).toMatchObject({ error: 'Busy', sending: false })
+})
+
 test('the end of a stopped answer, told late or twice, doesn’t end the next one while another talk is open', async () => {
   answers.set('chat.send', ({ message }) => ({ runId: message }))
   await say('One')

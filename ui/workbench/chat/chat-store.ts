@@ -25,6 +25,7 @@ import {
   deleteStoredTalk,
   HISTORY_LENGTH,
   sendToAgent,
+  takeBack,
   type Attachment,
 } from './chat-requests'
 import {
@@ -74,6 +75,8 @@ const LOADING_SHOWN_MS = 15_000
 /** A question on its way is shown after this time, even if the messages before it are still being loaded. */
 const QUESTION_HIDDEN_MS = 1000
 const REFRESH_SHOWN_MS = 500
+/** The runtime has taken up a changed configuration after this time. */
+const TAKING_UP_MS = 1000
 
 const initial = {
   ...newConversation,
@@ -129,6 +132,8 @@ export const useChatStore = create(
     /** Their ends may be told again, or late, when the next answer in the talk is already under way. */
     const endedRuns = new Set<string>()
     const lookedAt = new WeakSet<ChatMessage>()
+    /** The messages of whose runs nothing was heard yet, by the runs' ids. */
+    const unbegun = new Map<string, SentMessage>()
 
     function happen(event: ConversationEvent): void {
       // Not the time of day: after a sleep, or when the clock is set, an answer would count as overdue.
@@ -307,11 +312,39 @@ export const useChatStore = create(
 
     function takeEvent(event: SessionEvent): void {
       confirm(event.runId)
+      const message = unbegun.get(event.runId)
+      unbegun.delete(event.runId)
+      if (message && event.state === 'error') return void askAgain(message, event)
       if (isHere(event)) {
         if (!isRepeated(event, Date.now())) happen({ is: 'told', ...event })
       } else if (!event.sessionKey && event.state === 'final') void loadHistory(true)
       else if (event.sessionKey && endsRun(event)) noteRun(event.sessionKey, event.runId, false)
       else if (event.sessionKey && event.state === 'started') noteRun(event.sessionKey, event.runId, true)
+    }
+
+    /**
+     * A run may fail before it has begun, as when the runtime is just taking up a new agent. Its question is then asked once
+     * more, in the place of the first time.
+     */
+    async function askAgain(message: SentMessage, failure: SessionEvent): Promise<void> {
+      const { sessionKey } = message
+      const again = { ...message, id: crypto.randomUUID() }
+      unbegun.set(again.id, again)
+      try {
+        await takeBack(sessionKey, message.id)
+      } catch (error) {
+        console.warn('Failed to ask again:', error)
+        return takeEvent(failure)
+      }
+      // Somebody else may have signed in meanwhile. The next failure is the user's to see.
+      if (!unbegun.delete(again.id)) return
+      tellTalks({ is: 'sentAgain', message: again })
+      if (get().currentSessionKey === sessionKey) happen({ is: 'sent', message: questionOf(message) })
+      await pause(TAKING_UP_MS)
+      // The talk may have been deleted meanwhile, or the answer stopped.
+      if (!get().sentMessages.includes(again)) return
+      if (sessionKey in get().awaitedFrom) await send(again)
+      else giveBack(again, '')
     }
 
     async function send(message: SentMessage): Promise<void> {
@@ -344,6 +377,7 @@ export const useChatStore = create(
         const told = readAgentNotification(notification)
         const { event, phase, runId, sessionKey } = told
         if (event) takeEvent(event)
+        unbegun.delete(runId)
         if (!phase) return
         if (phase === 'started' && isHere(told) && runId) happen({ is: 'told', state: 'started', runId })
         if (phase === 'over' && isHere(told)) happen({ is: 'over', runId })
@@ -367,6 +401,7 @@ export const useChatStore = create(
       set(initial)
       leaveTalk()
       loadLabels = newLabelLoader()
+      unbegun.clear()
     })
 
     return {
@@ -420,6 +455,7 @@ export const useChatStore = create(
         // Another talk opens, and shows the question by itself.
         tellTalks({ is: 'sent', from, message })
         if (sessionKey === from) happen({ is: 'sent', message: questionOf(message) })
+        unbegun.set(message.id, message)
         await send(message)
       },
       abortRun: async () => {

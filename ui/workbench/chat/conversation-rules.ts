@@ -82,6 +82,7 @@ export interface ChatEvent {
 }
 
 export type ConversationEvent =
+  /** A message that is sent again stands in the place of the first time, and of what the record has told of that. */
   | { is: 'sent'; message: ChatMessage }
   /** The talk is opened while an answer is under way in it. */
   | { is: 'awaited' }
@@ -120,7 +121,8 @@ export const nextDeadline = ({ due }: Conversation): number => Math.min(...Objec
 export function nextConversation(before: Conversation, event: ConversationEvent, now: number): Step {
   switch (event.is) {
     case 'sent': {
-      const messages = [...before.messages, event.message]
+      const place = before.messages.findIndex(({ key }) => key === event.message.key)
+      const messages = [...before.messages.slice(0, place < 0 ? undefined : place), event.message]
       const due = { look: now + FIRST_LOOK_MS, giveUp: now + NO_RESPONSE_MS }
       const lastUserMessageAt = event.message.timestamp
       return stay({ ...ended(before), messages, sending: true, error: '', lastUserMessageAt, due })

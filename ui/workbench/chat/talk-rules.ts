@@ -82,6 +82,7 @@ export type TalksEvent =
   | { is: 'fileChanged'; id: string; changes: Partial<StagedAttachment> }
   /** What was written in the talk `from` is on its way, perhaps to another agent's talk, which opens. */
   | { is: 'sent'; from: string; message: SentMessage }
+  | { is: 'sentAgain'; message: SentMessage }
   /** "taken": the gateway has the message. "late": it may have it. "refused": it hasn't. */
   | { is: 'taken' | 'late' | 'refused'; id: string }
   /** An answer in a talk is under way. */
@@ -180,6 +181,8 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
         isChosen: true,
       }
     }
+    case 'sentAgain':
+      return { ...talks, sentMessages: [...sentMessages, event.message] }
     case 'taken':
     case 'late':
     case 'refused': {
