@@ -1,6 +1,6 @@
 import type { Page } from '@playwright/test'
 import type { GatewayStatus } from '#contract/gateway-status'
-import { mkdirSync, readdirSync, rmSync, writeFileSync } from 'node:fs'
+import { mkdirSync, rmSync, writeFileSync } from 'node:fs'
 import { dirname, join } from 'node:path'
 import { SAMPLE_ACCOUNT } from '../standins/cloud/accounts'
 import { setMoods, type Moods } from '../standins/runtime/moods'
@@ -37,9 +37,6 @@ async function deleteTalk(page: Page, label: string): Promise<void> {
   await expect(session(page, label)).toBeHidden()
 }
 
-const transcripts = ({ home }: Application) =>
-  readdirSync(join(home, '.openclaw/agents/main/sessions')).filter(name => name.endsWith('.jsonl'))
-
 test('an agent answers with its steps; the talk is there again after a restart, and gone when it is deleted', async ({
   application,
 }) => {
@@ -48,7 +45,7 @@ test('an agent answers with its steps; the talk is there again after a restart, 
   await expect(composer(page)).toBeFocused()
   await say(page, 'Draw these words and open https://data.example/x')
   await expect(button(page, 'Stop')).toBeVisible()
-  await expect(page.getByRole('button', { name: /web_fetch.*403 Forbidden/ })).toBeVisible()
+  await expect(page.getByRole('button', { name: /Error.*web_fetch/ })).toBeVisible()
   await expect(message(page, 'Each bar is a word, as long as its letters.')).toBeVisible()
   await expect(button(page, 'Send')).toBeVisible()
   await expect(page.getByRole('button', { name: 'image' })).toBeVisible()
@@ -70,8 +67,9 @@ test('an agent answers with its steps; the talk is there again after a restart, 
 
   await deleteTalk(again, 'Draw these words')
   await expect(again.getByText('Dock 4 is free for eleven hours')).toBeVisible()
-  expect(application.read('.openclaw/agents/main/sessions/sessions.json')).not.toContain('Draw')
-  expect(transcripts(application).filter(name => name.endsWith('.deleted.jsonl'))).toHaveLength(1)
+  await again.reload()
+  await expect(session(again, 'Which dock')).toBeVisible()
+  await expect(session(again, 'Draw these words')).toBeHidden()
 
   // The first group opens in the place of one that has lost its only talk.
   await again.getByRole('button', { name: /^Yesterday/ }).click()
@@ -330,6 +328,55 @@ test('an answer is stopped, and each talk goes on by itself', async ({ applicati
   await application.command('clickMenuItem', 'File > New Chat')
   await expect(message(page, 'Third')).toBeHidden()
   await expect(composer(page)).toBeFocused()
+})
+
+test('an agent that has used a tool is at work until its answer ends, and can be stopped', async ({
+  application,
+}) => {
+  const page = await openChat(application)
+  isTroubledBy(application, { wordMs: 1000 })
+  await say(page, '请写下：会议推迟到周五 📅')
+  await expect(message(page, 'It is')).toBeVisible()
+  await button(page, 'Stop').click()
+  await expect(button(page, 'Send')).toBeVisible()
+  await button(page, 'Refresh chat').click()
+  await expect(page.getByRole('button', { name: 'write' })).toBeVisible()
+  await expect(message(page, 'It is')).toHaveCount(1)
+})
+
+test('a question that comes while the runtime is taking up a new agent is answered all the same', async ({
+  application,
+}) => {
+  const page = await openChat(application)
+  isTroubledBy(application, { agent: 'hesitates' })
+  await button(page, 'New Chat').click()
+  await say(page, '你好，有人吗？👋')
+  await expect(message(page, 'You said: 你好')).toBeVisible()
+  await expect(page.getByRole('alert')).toBeHidden()
+  await page.reload()
+  await expect(message(page, '你好')).toHaveCount(2)
+})
+
+test('an agent’s main talk is gone when it is deleted, until something is said there again', async ({
+  application,
+}) => {
+  const GUARD = '门卫（夜班）🌙'
+  const page = await openChat(application)
+  await callHostApi('POST', 'agents', { name: GUARD })
+  const ask = async (question: string) => {
+    await button(page, 'Choose Agent').click()
+    await page.getByRole('menuitemradio', { name: GUARD }).click()
+    await say(page, question)
+    await expect(message(page, `You said: ${question}`)).toBeVisible()
+    await expect(button(page, 'Send')).toBeVisible()
+  }
+  await goTo(page, '/devices')
+  await application.command('clickMenuItem', 'Navigate > Chat')
+  await ask('四号门今晚有车吗？')
+  await deleteTalk(page, GUARD)
+  await ask('明天呢？')
+  await expect(session(page, GUARD)).toBeVisible()
+  await expect(message(page, '四号门')).toBeHidden()
 })
 
 test('an answer that somebody else has asked for in the same talk can be stopped before it begins', async ({

@@ -8,6 +8,7 @@ import { configuration } from './configuration'
 import { pairings } from './pairings'
 import { scheduledTasks } from './scheduled-tasks'
 import { skills } from './skills'
+import { talks } from './talks'
 import { usage } from './usage'
 import { version } from './version'
 import { workspaces } from './workspaces'
@@ -18,6 +19,7 @@ export const capabilities: readonly Capability[] = [
   configuration,
   agents,
   pairings,
+  talks,
   chat,
   channelPlugins,
   channels,

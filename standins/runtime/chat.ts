@@ -2,9 +2,9 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
 import { answerTo, type Finding, type ToolCall } from './agent'
 import { text, type Capability, type Gateway, type JsonObject } from './capability'
+import { habits } from './habits'
 import { readMoods } from './moods'
-import { beginWithOldTalks } from './old-talks'
-import { addAnswer, addMessage, hasSessions, listSessions, readMessages, wordsOf } from './sessions'
+import { addAnswer, addMessage, wordsOf } from './sessions'
 
 const TOOL_MS = 300
 
@@ -17,22 +17,24 @@ interface Run {
 const underWay = new Map<string, AbortController>()
 /** The latest answer of each session. The next one begins when it is complete. */
 const lastTurns = new Map<string, Promise<void>>()
+/** The sessions in which an agent that hesitates has done so. */
+const hesitated = new Set<string>()
+
+/** Stops the answer under way in a session, and waits until nothing more is written there. */
+export async function endTurn(sessionKey: string): Promise<void> {
+  underWay.get(sessionKey)?.abort()
+  await lastTurns.get(sessionKey)
+}
 
 export const chat: Capability = {
   methods: {
-    'sessions.list': () => ({ sessions: listSessions() }),
-    'chat.history': ({ sessionKey, limit }) => ({
-      sessionKey,
-      messages: readMessages(text(sessionKey)).slice(-Number(limit ?? 200)),
-      thinkingLevel: 'low',
-    }),
     'chat.send'({ sessionKey, message, idempotencyKey }, gateway) {
       if (!text(sessionKey)) throw new Error('invalid chat.send params: sessionKey is missing')
       if (!text(message).trim()) throw new Error('message or attachment required')
       const run = { runId: text(idempotencyKey) || crypto.randomUUID(), sessionKey: text(sessionKey) }
-      const now = new Date()
-      const stamp = `${now.toUTCString().slice(0, 3)} ${now.toISOString().slice(0, 16).replace('T', ' ')} UTC`
-      addMessage(run.sessionKey, { role: 'user', content: `[${stamp}] ${text(message)}` })
+      const question = { role: 'user', content: text(message), idempotencyKey: `${run.runId}:user` }
+      addMessage(run.sessionKey, question)
+      tellMessage(gateway, run.sessionKey, question)
       const turn = async () => {
         const end = new AbortController()
         underWay.set(run.sessionKey, end)
@@ -48,67 +50,81 @@ export const chat: Capability = {
       return { ok: true, aborted: end !== undefined }
     },
   },
-  begin() {
-    if (!hasSessions()) beginWithOldTalks()
-  },
 }
+
+/** Only those hear it who have asked for news of all sessions. */
+const tellMessage = (gateway: Gateway, sessionKey: string, message: JsonObject) =>
+  gateway.emit('session.message', { sessionKey, message })
 
 async function answer(gateway: Gateway, run: Run, message: string, signal: AbortSignal): Promise<void> {
   const { agent: mood, wordMs } = readMoods()
+  const { sessionKey } = run
   if (mood === 'silent') return
   let seq = 0
   const tell = (state: string, told: JsonObject = {}) =>
     gateway.emit('chat', { ...run, seq: seq++, state, ...told })
-  const tellPhase = (phase: string) =>
-    gateway.emit('agent', { ...run, seq: seq++, stream: 'lifecycle', data: { phase } })
-
-  /** Sends a message that grows word by word, as a model writes it. */
-  const say = async (content: JsonObject[], stopReason: string) => {
-    const half = countWords(content) / 2
-    let shown: JsonObject[] = []
-    try {
-      for await (shown of growing(content, wordMs, signal)) {
-        tell('delta', { message: { role: 'assistant', content: shown, timestamp: Date.now() } })
-        if (countWords(shown) < half) continue
-        if (mood === 'fails') throw new Error('429 You exceeded your current quota')
-        if (mood === 'dies') process.exit(1)
-      }
-    } finally {
-      if (signal.aborted && shown.length > 0) addAnswer(run.sessionKey, shown, 'aborted')
-    }
-    addAnswer(run.sessionKey, mood === 'rewords' ? reworded(content) : content, stopReason)
-    if (mood !== 'trailsOff')
-      tell('final', { message: { role: 'assistant', content, stopReason, timestamp: Date.now() } })
+  const tellProgress = (stream: string, data: JsonObject) =>
+    gateway.emit('agent', { ...run, seq: seq++, stream, data })
+  if (mood === 'hesitates' && !hesitated.has(sessionKey)) {
+    hesitated.add(sessionKey)
+    const errorMessage = 'Error: prepared model runtime plugin generation was superseded'
+    addMessage(sessionKey, { role: 'custom', content: `This turn ended before a reply: ${errorMessage}` })
+    return tell('error', { errorMessage })
   }
 
-  tellPhase('started')
-  tell('started')
+  const write = (content: JsonObject[], stopReason: string) => {
+    addAnswer(sessionKey, content, stopReason)
+    tellMessage(gateway, sessionKey, { role: 'assistant', content, stopReason })
+  }
+  let said = ''
+  const saidNow = () => ({
+    message: { role: 'assistant', content: [{ type: 'text', text: said }], timestamp: Date.now() },
+  })
+
+  tellProgress('lifecycle', { phase: 'start' })
   try {
     const steps = answerTo(message)
     let step = steps.next()
     while (!step.done) {
       const { thinking, call } = step.value
       const id = `call_${crypto.randomUUID().slice(0, 8)}`
-      await say(
-        [
-          { type: 'thinking', thinking },
-          { type: 'toolCall', id, name: call.name, arguments: call.input },
-        ],
-        'toolUse',
-      )
+      await delay(wordMs, undefined, { signal })
+      const calling = { type: 'toolCall', id, name: call.name, arguments: call.input }
+      write([{ type: 'thinking', thinking }, calling], 'toolUse')
+      const tool = { kind: 'tool', toolCallId: id, name: call.name }
+      if (!habits.areEarlier) tellProgress('item', { ...tool, phase: 'start' })
       await delay(TOOL_MS, undefined, { signal })
       const finding = use(call)
-      const result = resultOf(id, call, finding)
-      addMessage(run.sessionKey, result)
-      tell('final', { message: { ...result, timestamp: Date.now() } })
+      addMessage(sessionKey, resultOf(id, call, finding))
+      if (!habits.areEarlier) tellProgress('item', { ...tool, phase: 'end' })
       step = steps.next(finding)
     }
-    await say([{ type: 'text', text: step.value }], 'stop')
-    if (mood !== 'trailsOff') tellPhase('end')
+    const words = wordsOf({ text: step.value })
+    for (const [place, word] of words.entries()) {
+      await delay(wordMs, undefined, { signal })
+      said += word
+      tell('delta', saidNow())
+      if (place < words.length / 2) continue
+      if (mood === 'fails') throw new Error('429 You exceeded your current quota')
+      if (mood === 'dies') process.exit(1)
+    }
+    write([{ type: 'text', text: mood === 'rewords' ? `In other words: ${said}` : said }], 'stop')
+    if (mood === 'trailsOff') return
+    tellProgress('lifecycle', { phase: 'end' })
+    tell('final', saidNow())
   } catch (error) {
-    if (signal.aborted) tell('aborted')
-    else tell('error', { errorMessage: errorText(error) })
+    if (!signal.aborted) return tell('error', { errorMessage: errorText(error) })
+    if (said) keepStopped(run, said)
+    tell('aborted')
   }
+}
+
+/** The gateway writes down what a stopped agent has said. Earlier ones do so, too, and their agents as well. */
+function keepStopped({ runId, sessionKey }: Run, said: string): void {
+  const content = [{ type: 'text', text: said }]
+  const openclawAbort = { aborted: true, origin: 'rpc', runId }
+  addMessage(sessionKey, { role: 'assistant', content, stopReason: 'stop', openclawAbort })
+  if (habits.areEarlier) addAnswer(sessionKey, content, 'aborted')
 }
 
 export function use({ run }: ToolCall): Finding | Error {
@@ -126,31 +142,4 @@ function resultOf(toolCallId: string, { name }: ToolCall, finding: Finding | Err
     content.push({ type: 'image', data: finding.picture.toString('base64'), mimeType: 'image/png' })
   const details = { status: isError ? 'error' : 'completed', durationMs: TOOL_MS }
   return { role: 'toolResult', toolCallId, toolName: name, content, details, isError }
-}
-
-const reworded = (content: JsonObject[]) =>
-  content.map(block =>
-    block.type === 'text' ? { ...block, text: `In other words: ${text(block.text)}` } : block,
-  )
-
-const countWords = (content: JsonObject[]) =>
-  content.reduce((count, block) => count + wordsOf(block).length, 0)
-
-/** The content as it grows word by word. A tool's call comes in one piece. */
-async function* growing(
-  content: JsonObject[],
-  wordMs: number,
-  signal: AbortSignal,
-): AsyncGenerator<JsonObject[]> {
-  for (const [place, block] of content.entries()) {
-    const before = content.slice(0, place)
-    const field = text(block.text) ? 'text' : 'thinking'
-    let written = ''
-    for (const word of wordsOf(block)) {
-      await delay(wordMs, undefined, { signal })
-      written += word
-      yield [...before, { ...block, [field]: written }]
-    }
-    if (!written) yield [...before, block]
-  }
 }

@@ -83,13 +83,15 @@ async function listen(
   let refusals = habits.areEarlier ? 0 : moods.refusals
   gateway.emit = (event, payload) => {
     const frame = JSON.stringify({ type: 'event', event, payload })
-    for (const client of admitted.keys()) client.send(frame)
+    for (const [client, { hearsSessions }] of admitted)
+      if (hearsSessions || !event.startsWith('session')) client.send(frame)
   }
   const methods = Object.assign({}, ...capabilities.map(capability => capability.methods)) as Methods
-  const call = (method: string, params: unknown, { scopes }: Admission) => {
+  const call = (method: string, params: unknown, admission: Admission) => {
     const known = Object.hasOwn(methods, method) && methods[method]
     if (!known) throw new Error(`unknown method: ${method}`)
-    if (!scopes.includes(ADMIN)) throw new Error(`missing scope: ${ADMIN}`)
+    if (!admission.scopes.includes(ADMIN)) throw new Error(`missing scope: ${ADMIN}`)
+    if (method === 'sessions.subscribe') admission.hearsSessions = true
     return known(isObject(params) ? params : {}, gateway)
   }
 

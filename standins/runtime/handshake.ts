@@ -13,6 +13,8 @@ const KEY_HEADER = Buffer.from('302a300506032b6570032100', 'hex')
 /** What a client that is let in may do. */
 export interface Admission {
   scopes: string[]
+  /** The client has asked for news of all sessions. */
+  hearsSessions?: boolean
 }
 
 /** Decides by the first request of a connection what the client may do. Throws the reason for a refusal. */

@@ -27,11 +27,11 @@ export interface Moods {
   /** How long agents take to write a word. */
   wordMs: number
   /**
-   * How agents answer from now on. "silent": not at all. "fails": the model refuses in mid-answer. "trailsOff": no
-   * event says that the answer is complete. "dies": the gateway ends in mid-answer. "rewords": the record holds the
-   * answer in other words.
+   * How agents answer from now on. "silent": not at all. "hesitates": the first try in each session fails before it has
+   * begun. "fails": the model refuses in mid-answer. "trailsOff": no event says that the answer is complete. "dies": the
+   * gateway ends in mid-answer. "rewords": the record holds the answer in other words.
    */
-  agent: 'well' | 'silent' | 'fails' | 'trailsOff' | 'dies' | 'rewords'
+  agent: 'well' | 'silent' | 'hesitates' | 'fails' | 'trailsOff' | 'dies' | 'rewords'
 }
 
 const GOOD: Moods = {

@@ -33,6 +33,10 @@ export function beginWithOldTalks(now = Date.now()): void {
   runParcelCheck(now - DAY_MS)
 }
 
+/** Earlier runtimes have stored a user's words with what surrounds them. */
+const asEarlier = (question: string): string =>
+  `Sender (untrusted metadata):\n\`\`\`json\n{\n  "label": "Kelvane (gateway-client)"\n}\n\`\`\`\n\n[Fri 2026-04-03 10:12 UTC] ${question}`
+
 function talkAboutDocks(at: number): void {
   const session = `agent:main:session-${at}`
   const table = inRuntimeFolder('workspace', 'free-docks.csv')
@@ -41,7 +45,7 @@ function talkAboutDocks(at: number): void {
   writeFileSync(table, `dock,free_hours\n${lines.join('\n')}\n`)
   const picture = { data: drawBars(Object.values(DOCKS)).toString('base64'), mimeType: 'image/png' }
 
-  addMessage(session, { role: 'user', content: 'Which dock is free on Wednesdays?' }, at)
+  addMessage(session, { role: 'user', content: asEarlier('Which dock is free on Wednesdays?') }, at)
   addAnswer(session, [call('c1', 'read', { path: table })], 'toolUse', at + 4000)
   const found = result('c1', 'read', { status: 'completed', durationMs: 350 }, words(lines.join('\n')))
   addMessage(session, found, at + 4400)

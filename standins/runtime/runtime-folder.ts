@@ -11,9 +11,8 @@ export const inRuntimeFolder = (...path: string[]): string => join(homedir(), '.
  * Where an earlier runtime has this file, today's has it in its database: a folder that nobody else reads. What it finds
  * of an earlier one, it takes there.
  */
-export function inDatabase(file: string): string {
+export function inDatabase(file: string, place = join('database', file)): string {
   if (habits.areEarlier) return file
-  const place = join('database', file)
   if (existsSync(inRuntimeFolder(file))) {
     mkdirSync(dirname(inRuntimeFolder(place)), { recursive: true })
     renameSync(inRuntimeFolder(file), inRuntimeFolder(place))

@@ -1,6 +1,6 @@
-import { existsSync, readdirSync, readFileSync } from 'node:fs'
+import { existsSync, readdirSync, readFileSync, writeFileSync } from 'node:fs'
 import { isObject, text, type JsonObject } from './capability'
-import { appendRecord, inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
+import { appendRecord, inDatabase, inRuntimeFolder, readRecord, writeRecord } from './runtime-folder'
 
 interface Entry {
   sessionId: string
@@ -9,11 +9,12 @@ interface Entry {
 }
 
 /** Each agent has an index of its sessions by their keys, "agent:<agent>:<rest>", and a transcript of each. */
-const fileOf = (agentId: string, name: string) => `agents/${agentId}/sessions/${name}`
+const fileOf = (agentId: string, name: string) =>
+  inDatabase(`agents/${agentId}/sessions/${name}`, `agents/${agentId}/agent/database/${name}`)
 const readIndex = (agentId: string) => readRecord<Record<string, Entry>>(fileOf(agentId, 'sessions.json'), {})
 
 /** False at the runtime's first start. */
-export const hasSessions = (): boolean => existsSync(inRuntimeFolder('agents/main/sessions/sessions.json'))
+export const hasSessions = (): boolean => existsSync(inRuntimeFolder(fileOf('main', 'sessions.json')))
 
 /** The sessions of all agents, the latest first. */
 export function listSessions(): (Entry & { key: string })[] {
@@ -24,13 +25,37 @@ export function listSessions(): (Entry & { key: string })[] {
     .toSorted((a, b) => b.updatedAt - a.updatedAt)
 }
 
-export function readMessages(sessionKey: string): JsonObject[] {
+interface StoredMessage extends JsonObject {
+  __openclaw: { id: unknown }
+}
+
+export function readMessages(sessionKey: string): StoredMessage[] {
   const agentId = agentOf(sessionKey)
   const entry = readIndex(agentId)[sessionKey]
   const transcript = inRuntimeFolder(fileOf(agentId, `${entry?.sessionId}.jsonl`))
   if (!entry || !existsSync(transcript)) return []
   const lines = readFileSync(transcript, 'utf8').split('\n').filter(Boolean)
-  return lines.map(line => (JSON.parse(line) as JsonObject).message).filter(isObject)
+  return lines
+    .map(line => JSON.parse(line) as JsonObject)
+    .flatMap(({ id, message }) => (isObject(message) ? [{ ...message, __openclaw: { id } }] : []))
+}
+
+/** Takes a session's messages away, from the one at this place on. */
+export function cutMessages(sessionKey: string, from: number): void {
+  const agentId = agentOf(sessionKey)
+  const { sessionId } = noteSession(sessionKey)
+  const transcript = inRuntimeFolder(fileOf(agentId, `${sessionId}.jsonl`))
+  if (!existsSync(transcript)) return
+  const lines = readFileSync(transcript, 'utf8').split('\n').slice(0, from)
+  writeFileSync(transcript, lines.map(line => `${line}\n`).join(''))
+}
+
+/** Returns whether there was such a session. */
+export function dropSession(sessionKey: string): boolean {
+  const agentId = agentOf(sessionKey)
+  const { [sessionKey]: dropped, ...index } = readIndex(agentId)
+  if (dropped) writeRecord(fileOf(agentId, 'sessions.json'), index)
+  return dropped !== undefined
 }
 
 /** Adds a message to the session's transcript. The first message creates the session. */

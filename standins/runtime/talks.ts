@@ -1,0 +1,59 @@
+import { isObject, text, type Capability, type JsonObject } from './capability'
+import { endTurn } from './chat'
+import { habits } from './habits'
+import { beginWithOldTalks } from './old-talks'
+import { cutMessages, dropSession, hasSessions, listSessions, readMessages } from './sessions'
+
+const LISTED = 100
+/** Longer texts are cut unless they are asked for. */
+const TEXT_LENGTH = 8000
+const EARLIER_TEXT_LENGTH = 12_000
+
+const cut = (message: JsonObject, length: number): JsonObject => {
+  const shortened = (words: string) =>
+    words.length > length ? `${words.slice(0, length)}\n...(truncated)...` : words
+  const { content } = message
+  if (!Array.isArray(content)) return { ...message, content: shortened(text(content)) }
+  const blocks = content.filter(isObject)
+  return {
+    ...message,
+    content: blocks.map(block =>
+      block.type === 'text' ? { ...block, text: shortened(text(block.text)) } : block,
+    ),
+  }
+}
+
+/** The talks with agents, for clients that can't read them by themselves. */
+export const talks: Capability = {
+  methods: {
+    'sessions.list': ({ limit = LISTED }) => ({ sessions: listSessions().slice(0, Number(limit)) }),
+    'chat.history'({ sessionKey, limit = 200, maxChars }) {
+      if (habits.areEarlier && maxChars !== undefined)
+        throw new Error("invalid chat.history params: at root: unexpected property 'maxChars'")
+      const length = Number(maxChars ?? (habits.areEarlier ? EARLIER_TEXT_LENGTH : TEXT_LENGTH))
+      const messages = readMessages(text(sessionKey)).slice(-Number(limit))
+      return { sessionKey, messages: messages.map(message => cut(message, length)) }
+    },
+    'sessions.subscribe': () => ({ subscribed: true }),
+    async 'sessions.delete'({ key }) {
+      if (text(key).endsWith(':main')) throw new Error(`Cannot delete the main session (${text(key)}).`)
+      await endTurn(text(key))
+      return { ok: true, key, deleted: dropSession(text(key)) }
+    },
+    async 'sessions.reset'({ key }) {
+      await endTurn(text(key))
+      cutMessages(text(key), 0)
+      return { ok: true, key }
+    },
+    'sessions.rewind'({ sessionKey, entryId }) {
+      if (habits.areEarlier) throw new Error('unknown method: sessions.rewind')
+      const place = readMessages(text(sessionKey)).findIndex(({ __openclaw: { id } }) => id === entryId)
+      if (place < 0) throw new Error('unknown entry')
+      cutMessages(text(sessionKey), place)
+      return {}
+    },
+  },
+  begin() {
+    if (!hasSessions()) beginWithOldTalks()
+  },
+}
