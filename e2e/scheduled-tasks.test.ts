@@ -183,6 +183,15 @@ test('while the gateway is down, tasks that are known stay, and nobody says that
   await expect(again.getByRole('listitem')).toHaveCount(2)
 })
 
+test('people are told when the gateway doesn’t answer', async ({ application }) => {
+  const page = await openTasks(application)
+  const { pid = 0 } = (await callHostApi('GET', 'gateway/status')) as GatewayStatus
+  process.kill(pid, 'SIGSTOP')
+  await page.reload()
+  await expect(page.getByText('Request timed out.')).toBeVisible({ timeout: 15_000 })
+  process.kill(pid, 'SIGCONT')
+})
+
 test('a runtime that keeps its tasks in a file shows them without the gateway', async ({ application }) => {
   application.env['TERNWICK_REPO_ROOT'] = EARLIER_RUNTIME
   const page = await openTasks(application)

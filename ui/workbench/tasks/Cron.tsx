@@ -8,6 +8,7 @@ import { EntryList } from '../../base/components/Entry'
 import { Column, PageHead, Sheet } from '../../base/components/Page'
 import { LoadingSpinner } from '../../base/components/Waiting'
 import { isReason } from '../../base/host/error-words'
+import { pause } from '../../base/pause'
 import { tellOutcome } from '../../base/tell-outcome'
 import { useChannels } from '../channels/use-channels'
 import { DeleteQuestion } from '../DeleteQuestion'
@@ -38,13 +39,18 @@ export function Cron() {
 
   // Without the gateway the tasks come from the runtime's file, if it has one, and are loaded again when it runs.
   useEffect(() => {
-    void fetchJobs()
-    if (!isRunning) return
-    const timer = setInterval(() => {
-      // A failure stays on the page until the user asks again.
-      if (!document.hidden && !shownError(useCronStore.getState().error)) void fetchJobs()
-    }, REFRESH_MS)
-    return () => clearInterval(timer)
+    const wanted = new AbortController()
+    const followTasks = async () => {
+      await fetchJobs()
+      while (isRunning) {
+        // Counted from the last answer: a new request takes the place of one that still waits, so that none would end.
+        await pause(REFRESH_MS, wanted.signal)
+        // A failure stays on the page until the user asks again.
+        if (!document.hidden && !shownError(useCronStore.getState().error)) await fetchJobs()
+      }
+    }
+    followTasks().catch(() => undefined) // no longer wanted
+    return () => wanted.abort()
   }, [isRunning, fetchJobs])
 
   const save = (input: CronJobInput) =>
