@@ -96,8 +96,12 @@ export const REASONS = {
     'Bundled {label} plugin mirror not found. Checked: {path}',
     'Failed to install bundled {label} plugin mirror',
   ],
+  pluginNotFetched: [
+    'The agent runtime has fetched no plugin for {channel}',
+    // An earlier version of ours is looked at only where the runtime's own plugin for Feishu is missing.
+    'Plugin openclaw-lark failed: {details}',
+  ],
   pluginNotLoaded: ["The agent runtime can't load the plugin {label}", 'Plugin {label} failed: {details}'],
-  pluginNotFetched: ['The agent runtime has fetched no plugin for {channel}'],
   unknownChannel: ['unknown channel id: {channel}'],
   configRefused: ['The agent runtime refuses "{place}" in openclaw.json: {reason}'],
   whatsappLoggedOut: ['Logged out'],
