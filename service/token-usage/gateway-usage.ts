@@ -9,6 +9,8 @@ import { readUsage } from './usage-record'
 const MOST_SESSIONS = 100_000
 /** The gateway counts while it answers, and needs seconds for hundreds of sessions. What it has counted, it keeps. */
 const PAUSE_MS = 500
+/** The gateway repeats its last answer, however old, and counts anew meanwhile. A young one is good enough. */
+const MOST_AGE_MS = 60_000
 /** After that, what has been counted is better than nothing. */
 const PATIENCE_MS = 60_000
 
@@ -24,10 +26,11 @@ export async function readGatewayUsage(gateway: Pick<GatewayManager, 'rpc'>): Pr
   const wanted = { range: 'all', mode: 'specific', timeZone, agentScope: 'all', limit: MOST_SESSIONS }
   try {
     for (const begun = Date.now(); ; await sleep(PAUSE_MS)) {
-      const answer = await gateway.rpc('sessions.usage', wanted)
+      const answer = findObject(await gateway.rpc('sessions.usage', wanted))
       const isCounting = findObject(answer, 'cacheStatus')?.status === 'refreshing'
-      if (isCounting && Date.now() - begun < PATIENCE_MS) continue
-      return objectsIn(findObject(answer)?.sessions).flatMap(readSession)
+      const isOld = Date.now() - Number(answer?.updatedAt) > MOST_AGE_MS
+      if ((isCounting || isOld) && Date.now() - begun < PATIENCE_MS) continue
+      return objectsIn(answer?.sessions).flatMap(readSession)
     }
   } catch (error) {
     if (REFUSAL.test(errorText(error))) return []

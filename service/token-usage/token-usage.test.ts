@@ -89,8 +89,9 @@ test('the gateway tells of sessions without a file: what each model had on each 
   const usage = { lastActivity, dailyBreakdown: [day], dailyModelUsage: models }
   const sessions = ['old', 'new'].map(sessionId => ({ sessionId, agentId: 'main', usage }))
   const rpc = vi.fn<() => Promise<unknown>>(async () => ({ sessions }))
-  // As long as it counts, it tells nothing of some sessions.
+  // As long as it counts, it tells nothing of some sessions, or only what it knew an hour ago.
   rpc.mockResolvedValueOnce({ cacheStatus: { status: 'refreshing' }, sessions: [{ usage: null }] })
+  rpc.mockResolvedValueOnce({ updatedAt: Date.now() - 3_600_000, sessions: [] })
   const gateway = { isConnected: () => true, rpc }
   const timestamp = new Date(lastActivity).toISOString()
   expect(await getRecentTokenUsageHistory({ gateway })).toMatchObject([
