@@ -23,7 +23,8 @@ export async function runOpenClawDoctor(
   if (mode === 'diagnose' || gateway.getStatus().state === 'stopped') return examine(mode, run)
   await gateway.stop()
   const result = await examine(mode, run)
-  gateway.start().catch(() => undefined) // the gateway's status tells the failure
+  // The gateway's status tells a failure.
+  if (!quitSignal.aborted) gateway.start().catch(() => undefined)
   return result
 }
 
