@@ -17,8 +17,11 @@ async function saveBot(page: Page, token: string): Promise<void> {
   await expect(page.getByRole('dialog')).toBeHidden()
 }
 
-for (const [name, runtime] of Object.entries(runtimes)) {
-  test(`a bot that is deleted leaves the other one to its own agent, with ${name}`, async ({
+for (const [title, runtime] of [
+  ['today’s runtime', runtimes.todays],
+  ['an earlier runtime', runtimes.earlier],
+] as const) {
+  test(`a bot that is deleted leaves the other one to its own agent, with ${title}`, async ({
     application,
     providers,
   }) => {
