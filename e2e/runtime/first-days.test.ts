@@ -115,6 +115,8 @@ async function findAll(application: Application, page: Page, question: string): 
   await expect(message(page, 'You said: 很久').filter({ hasText: 'web address.' })).toBeVisible()
   await say(page, question)
   await expect(message(page, `You said: ${question}`)).toBeVisible()
+  // Today's runtime goes on with an unfinished answer by itself when it starts again.
+  await expect(button(page, 'Send')).toBeVisible()
 }
 
 async function deleteTalk(page: Page): Promise<void> {
