@@ -1,4 +1,5 @@
 import type { Locator, Page } from '@playwright/test'
+import { TelegramBot } from '../../standins/providers/telegram'
 import { expect } from '../application'
 import { callHostApi, startGateway } from '../host-api'
 import { button, startSignedIn } from '../people'
@@ -26,7 +27,7 @@ for (const [title, runtime] of [
     providers,
   }) => {
     Object.assign(application.env, runtime)
-    providers.state.telegramBots.set('2:night', { id: 2, username: 'night_bot' })
+    providers.state.telegramBots.set('2:night', new TelegramBot(2, 'night_bot'))
     const page = await startSignedIn(application)
     await startGateway()
     await callHostApi('POST', 'agents', { name: AGENT })

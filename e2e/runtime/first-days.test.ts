@@ -1,7 +1,8 @@
 import type { Page } from '@playwright/test'
-import { writeFileSync } from 'node:fs'
+import { readFileSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { MODEL_KEY } from '../../standins/providers/model-keys'
+import type { Providers } from '../../standins/providers/server'
 import { TELEGRAM_TOKEN } from '../../standins/providers/telegram'
 import { expect, type Application } from '../application'
 import { callHostApi, startGateway } from '../host-api'
@@ -91,8 +92,21 @@ async function askAgent(page: Page): Promise<void> {
   await expect(message(page, 'You said: 四号门今晚有车吗？')).toBeVisible()
 }
 
+/** Has the runtime ask the stand-in of Telegram. No page offers this setting: users write it by hand. */
+function nameTelegram({ home }: Application, { url }: Providers): void {
+  const file = join(home, '.openclaw/openclaw.json')
+  const config = JSON.parse(readFileSync(file, 'utf8'))
+  config.channels.telegram.apiRoot = `${url}/telegram`
+  writeFileSync(file, JSON.stringify(config))
+}
+
 /** Nothing of what was set up is lost, and all of it goes on. */
-async function findAll(application: Application, page: Page, question: string): Promise<void> {
+async function findAll(
+  application: Application,
+  page: Page,
+  { state }: Providers,
+  question: string,
+): Promise<void> {
   await openPage(application, 'Channels')
   await expect(entry(page, 'Telegram')).toContainText(AGENT)
   await expect(entry(page, 'Telegram').getByText('Connected', { exact: true })).toBeAttached()
@@ -109,6 +123,10 @@ async function findAll(application: Application, page: Page, question: string): 
   await expect(message(page, 'You said: 每天早上的会议提醒')).toBeVisible()
   await talk(page, AGENT).click()
   await expect(message(page, 'You said: 四号门今晚有车吗？')).toBeVisible()
+  const bot = state.telegramBots.get(TELEGRAM_TOKEN)
+  bot?.hear(`手机上问：${question}`)
+  await expect.poll(() => bot?.words()).toContain(`You said: 手机上问：${question}`)
+  await expect(message(page, `You said: 手机上问：${question}`)).toBeVisible()
   await talk(page, '这份报告说了什么？').click()
   await expect(message(page, 'I’ve read it')).toHaveCount(1)
   await expect(message(page, 'It is written down in')).toBeVisible()
@@ -169,15 +187,16 @@ for (const [title, first, next] of [
       await runTask(page)
     })
     await test.step('the gateway restarts', async () => {
+      nameTelegram(application, providers)
       expect(await callHostApi('POST', 'gateway/restart')).toEqual({ success: true })
-      await findAll(application, page, '你还在吗？')
+      await findAll(application, page, providers, '你还在吗？')
     })
     await test.step('the application starts again', async () => {
       await application.quit()
       Object.assign(application.env, next)
       page = await application.start()
       await startGateway()
-      await findAll(application, page, '昨天说了什么？')
+      await findAll(application, page, providers, '昨天说了什么？')
       await deleteTalk(page)
     })
   })

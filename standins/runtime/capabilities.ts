@@ -10,6 +10,7 @@ import { scheduledTasks } from './scheduled-tasks'
 import { skills } from './skills'
 import { talks } from './talks'
 import { usage } from './usage'
+import { telegram } from './telegram'
 import { version } from './version'
 import { workspaces } from './workspaces'
 
@@ -23,6 +24,7 @@ export const capabilities: readonly Capability[] = [
   chat,
   channelPlugins,
   channels,
+  telegram,
   scheduledTasks,
   skills,
   usage,

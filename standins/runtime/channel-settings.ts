@@ -5,7 +5,7 @@ import { habits } from './habits'
 const COMMON = ['enabled', 'name', 'allowFrom', 'dmPolicy', 'groupPolicy']
 /** The fields of an account, for each type of channel. */
 const FIELDS: Record<string, string[]> = {
-  telegram: [...COMMON, 'botToken', 'proxy'],
+  telegram: [...COMMON, 'botToken', 'proxy', 'apiRoot'],
   discord: [...COMMON, 'token', 'dm', 'guilds'],
   feishu: [...COMMON, 'appId', 'appSecret'],
   qqbot: [...COMMON, 'appId', 'clientSecret'],

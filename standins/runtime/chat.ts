@@ -20,6 +20,9 @@ const lastTurns = new Map<string, Promise<void>>()
 /** The sessions in which an agent that hesitates has done so. */
 const hesitated = new Set<string>()
 
+/** Waits until a session has no answer under way. */
+export const lastAnswer = (sessionKey: string): Promise<void> | undefined => lastTurns.get(sessionKey)
+
 /** Stops the answer under way in a session, and waits until nothing more is written there. */
 export async function endTurn(sessionKey: string): Promise<void> {
   underWay.get(sessionKey)?.abort()
