@@ -122,6 +122,17 @@ test('Moonshot’s search moves from the tools to its plugin, without a key', as
 })
 
 test.each([
+  [{ baseUrl: MOONSHOT_BASE_URL }, undefined],
+  [{ region: 'cn' }, { config: { webSearch: { region: 'cn' } } }],
+])(
+  'once Moonshot’s provider is gone, the settings %o of its search become %o',
+  async (webSearch, expected) => {
+    const { plugins } = await repaired({ plugins: { entries: { moonshot: { config: { webSearch } } } } })
+    expect((plugins as { entries: Record<string, unknown> }).entries.moonshot).toEqual(expected)
+  },
+)
+
+test.each([
   [{ entries: { main: {}, sales: {} } }, ['main', 'Sales']],
   [{ list: [{ id: 'main' }, { id: 'Sales Team' }] }, ['main', 'sales-team']],
   [{ entries: { main: {} }, $include: './others.json' }, ['main', 'Sales', 'sales-team', 'gone']],

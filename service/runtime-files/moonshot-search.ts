@@ -1,3 +1,4 @@
+import { isDeepStrictEqual } from 'node:util'
 import { PROVIDER_TYPES } from '#contract/provider-types'
 import type { OpenClawConfig } from './openclaw-config'
 import { openPlugins } from './plugins'
@@ -17,9 +18,16 @@ export function configureMoonshotSearch(config: OpenClawConfig): void {
 }
 
 export function repairMoonshotSearch(config: OpenClawConfig): void {
-  if (!findObject(config, 'models', 'providers', 'moonshot')) return
+  if (!findObject(config, 'models', 'providers', 'moonshot')) return removeUnusedSearch(config)
   if (formerSearch(config)) configureMoonshotSearch(config)
   delete findObject(config, 'plugins', 'entries', 'moonshot', 'config', 'webSearch')?.apiKey
+}
+
+/** Without the provider, the runtime would still fetch the plugin, and wait for the internet at each start. */
+function removeUnusedSearch(config: OpenClawConfig): void {
+  const entries = findObject(config, 'plugins', 'entries')
+  const ours = { config: { webSearch: { baseUrl: MOONSHOT_BASE_URL } } }
+  if (isDeepStrictEqual(entries?.moonshot, ours)) delete entries?.moonshot
 }
 
 const formerSearch = (config: OpenClawConfig) => findObject(config, 'tools', 'web', 'search', 'kimi')
