@@ -51,6 +51,7 @@ export const REASONS = {
   baseUrlRequired: ['Base URL is required for provider "{provider}" validation'],
   invalidKey: ['Invalid API key', 'Invalid API key ({code})'],
   keyNotStored: ['Failed to store API key: {reason}'],
+  keyWaits: ["The agent runtime doesn't take credentials at present"],
   noProviderThere: ['No model provider answers at this address'],
   runtimeKeyTaken: ['Another account has the runtime key "{key}" already'],
   signInTimeout: [
@@ -58,6 +59,7 @@ export const REASONS = {
     'OAuth login timed out. The browser did not redirect back. Check if localhost:8085 is blocked.',
     '{provider} OAuth timed out waiting for authorization.',
   ],
+  signInUnused: ["Agents can't use a sign-in at {provider}"],
   signInDeclined: [/^access_denied$/],
   signInFailed: [
     'OAuth error: {reason}',

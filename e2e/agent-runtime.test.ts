@@ -44,7 +44,6 @@ for (const [version, runtime] of Object.entries({ 'today’s': undefined, 'an ea
       agents: [{ id: 'main', isDefault: true }, { id: 'agent' }, { id: 'sales', name: 'Sales 客服' }],
     })
     expect(await callHostApi('GET', 'provider-accounts')).toMatchObject([{ id: 'moonshot-1', hasKey: true }])
-    expect(application.read('.openclaw/agents/agent/agent/auth-profiles.json')).toContain('sk-1')
   })
 }
 

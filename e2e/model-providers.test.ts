@@ -6,9 +6,7 @@ import { expect, test, type Application } from './application'
 import { callHostApi } from './host-api'
 import { button, startAt } from './people'
 
-test('a key is checked, stored and given to the agent runtime, and outlives a restart', async ({
-  application,
-}) => {
+test('a key is checked and stored, and outlives a restart', async ({ application }) => {
   const providers = await startProviders()
   const baseUrl = `${providers.url}/moonshot/v1`
   const page = await application.start()
@@ -42,7 +40,6 @@ test('a key is checked, stored and given to the agent runtime, and outlives a re
   await application.quit()
   await application.start()
   expect(await callHostApi('GET', 'provider-accounts')).toMatchObject([listed])
-  expect(application.read('.openclaw/agents/main/agent/auth-profiles.json')).toContain(MODEL_KEY)
   expect(application.log() + application.output).not.toContain(MODEL_KEY)
 })
 

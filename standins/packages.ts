@@ -31,6 +31,7 @@ const packages: Package[] = [
     folder: 'node_modules/openclaw',
     modules: {
       'openclaw.mjs': 'standins/runtime/openclaw.ts',
+      'dist/plugin-sdk/provider-auth.js': 'standins/runtime/provider-auth.ts',
       'dist/plugin-sdk/provider-catalog.js': 'standins/runtime/provider-catalog.ts',
     },
     format: 'es',

@@ -14,6 +14,8 @@ export interface CommandOptions {
   /** The program's whole environment; without it, the program gets ours. */
   env?: NodeJS.ProcessEnv
   cwd?: string
+  /** What the program reads. Secrets belong here: other users of the computer can see its arguments. */
+  input?: string
   /** Ends the program; the call then raises the signal's reason. */
   signal?: AbortSignal
   /** Called once for an output that is longer than `MAX_OUTPUT_BYTES`: the rest of it is dropped. */
@@ -35,14 +37,15 @@ const LAST_OUTPUT_MS = 500
  * Runs a program to its end, without a shell: an argument arrives as it is, whatever it holds.
  * Raises only when the program can't be started.
  */
-export const runCommand: CommandRunner = (program, args, { timeoutMs, signal, onCut, ...options }) =>
+export const runCommand: CommandRunner = (program, args, { timeoutMs, signal, onCut, input, ...options }) =>
   new Promise((resolve, reject) => {
     signal?.throwIfAborted()
     const child = spawn(program, [...args], {
       ...options,
       windowsHide: true,
-      stdio: ['ignore', 'pipe', 'pipe'],
+      stdio: [input === undefined ? 'ignore' : 'pipe', 'pipe', 'pipe'],
     })
+    child.stdin?.on('error', () => undefined).end(input) // it may end without reading
     const stdout = collect(child.stdout, () => onCut?.('stdout'))
     const stderr = collect(child.stderr, () => onCut?.('stderr'))
     let timedOut = false

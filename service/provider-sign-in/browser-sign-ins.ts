@@ -1,32 +1,44 @@
 import type { ProviderAccount } from '#contract/providers'
+import { reasonText } from '#contract/reasons'
+import { ensureProviderDefinitionsLoaded, getSignedInProvider } from '../providers/provider-catalogue'
 import { loginGeminiCliOAuth } from './google-sign-in'
 import { loginOpenAICodexOAuth } from './openai-sign-in'
 import type { SignIn } from './sign-in'
-
-const GOOGLE_OAUTH_DEFAULT_MODEL = 'gemini-3-pro-preview'
-const OPENAI_OAUTH_DEFAULT_MODEL = 'gpt-5.3-codex'
 
 /** Sign-ins after which the provider's page sends the browser back to this computer, by type of provider. */
 export const BROWSER_SIGN_INS: Record<string, SignIn> = {
   google: {
     label: 'Google Gemini',
-    signIn: loginGeminiCliOAuth,
+    signIn: unlessRefused('google', 'Google', loginGeminiCliOAuth),
     fieldsOf: ({ tokens }, existing) => ({
       ...browserFields(existing, 'google-gemini-cli', tokens.email),
-      model: modelNameOf(existing) || GOOGLE_OAUTH_DEFAULT_MODEL,
+      model: modelFor('google', modelNameOf(existing)),
     }),
   },
   openai: {
     label: 'OpenAI Codex',
-    signIn: loginOpenAICodexOAuth,
+    signIn: unlessRefused('openai', 'OpenAI', loginOpenAICodexOAuth),
     fieldsOf: (_, existing) => ({
       ...browserFields(existing, 'openai-codex'),
       // OpenAI doesn't serve its models for keys to users who sign in.
-      model:
-        (!existing?.model?.trim().startsWith('openai/') && modelNameOf(existing)) ||
-        OPENAI_OAUTH_DEFAULT_MODEL,
+      model: modelFor('openai', existing?.model?.trim().startsWith('openai/') ? '' : modelNameOf(existing)),
     }),
   },
+}
+
+/** Only the runtime uses the tokens, so nobody signs in for a runtime that can't. */
+function unlessRefused(type: string, name: string, signIn: SignIn['signIn']): SignIn['signIn'] {
+  return async context => {
+    await ensureProviderDefinitionsLoaded()
+    if (getSignedInProvider(type)?.isRefused)
+      throw new Error(reasonText("Agents can't use a sign-in at {provider}", { provider: name }))
+    return await signIn(context)
+  }
+}
+
+function modelFor(type: string, name: string): string | undefined {
+  const provider = getSignedInProvider(type)
+  return provider?.successors[name] ?? (name || provider?.firstModel)
 }
 
 function browserFields(existing: ProviderAccount | undefined, runtimeKey: string, email?: string) {

@@ -1,6 +1,7 @@
 import type { ProviderAccount } from '#contract/providers'
 import { findObject, type JsonObject } from '../core/json-object'
-import { profileIdOf, readAgentModels } from './agent-files'
+import { readAgentModels } from './agent-models'
+import { profileIdOf } from './auth-profiles'
 import { accountsAt, holderOf, mayBeMixedUp, stateOf } from './key-holders'
 import { readableConfig, type RuntimeFiles } from './openclaw-providers'
 import { unlistedModelsOf } from './provider-entries'

@@ -2,9 +2,9 @@ import { isDeepStrictEqual } from 'node:util'
 import type { ProviderAccount } from '#contract/providers'
 import { findObject } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
-import { profileIdOf, secretIn } from './agent-files'
+import { profileIdOf, secretIn } from './auth-profiles'
 import { defaultModelOf, isGone, readableConfig, type RuntimeFiles } from './openclaw-providers'
-import { apiKeyOf, type ProviderSecret } from './provider-secret'
+import { apiKeyOf, isRenewed, type ProviderSecret } from './provider-secret'
 import { changeProviders, type KeyState, type Providers, type SetAside } from './provider-store'
 import { isMinimax, modelIdOf, providerEntryOf, runtimeKeyOf, takesKeyFromModels } from './runtime-provider'
 
@@ -98,8 +98,8 @@ export function newestSecretOf(
   holder: ProviderAccount,
   providers: Providers,
   { profiles, listedIds }: RuntimeFiles,
+  key = runtimeKeyOf(holder),
 ): ProviderSecret | undefined {
-  const key = runtimeKeyOf(holder)
   const stale = providers.runtimeKeys[key]?.staleAgents ?? []
   const stored = providers.secretOf(holder.id)
   // Agents that aren't listed may have renewed the holder's tokens, but give it none of their own.
@@ -110,13 +110,6 @@ export function newestSecretOf(
     stored,
   )
 }
-
-/** Tells newer tokens of the same sign-in from those of somebody who has signed in elsewhere, in the runtime itself. */
-const isRenewed = (secret: ProviderSecret, copy: ProviderSecret): boolean =>
-  secret.type === 'oauth' &&
-  copy.type === 'oauth' &&
-  copy.expiresAt > secret.expiresAt &&
-  (['email', 'subject'] as const).every(name => !secret[name] || !copy[name] || secret[name] === copy[name])
 
 /** Adds the agents that have no credentials for the provider, or older tokens of the same sign-in. */
 function withMissing(
@@ -251,9 +244,9 @@ export function withSetAside(providers: Providers, accountId: string, changes: S
 
 /** The files that couldn't be written. */
 export interface Unwritten {
-  /** Agents, by their `auth-profiles.json`. */
+  /** The agents' credentials, by agent. */
   profiles: string[]
-  /** Agents, by their `models.json`. */
+  /** The agents' `models.json`, by agent. */
   models: string[]
   /** `openclaw.json`. */
   config: boolean

@@ -1,32 +1,19 @@
 import type { ProviderAccount } from '#contract/providers'
 import { MAIN_AGENT_ID } from '#contract/agents'
-import { listExistingAgentIdsOnDisk } from '../agents-channels/agent-folders'
 import { isFolderName } from '../core/folders'
 import { findObject, isJsonObject, type JsonObject } from '../core/json-object'
-import { logger } from '../core/logger'
 import { agentIdsOf, modelReferenceOf } from '../runtime-files/agents'
 import { readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
-import { BrokenFileError } from '../runtime-files/shared-file'
-import { hasAuthProfiles, readAuthProfiles } from './agent-files'
-import { adoptAuthProfiles } from './credential-store'
+import { readCredentials, type Credentials } from './credentials'
 import type { Providers } from './provider-store'
 import { plainKeyOf, providerEntryOf, runtimeKeyOf } from './runtime-provider'
 
 /** What the runtime's files say at one moment. */
-export interface RuntimeFiles {
+export interface RuntimeFiles extends Credentials {
   /** `openclaw.json`, or why it can't be read. */
   config: OpenClawConfig | Error
-  /** The agents that have credentials or should have some. */
-  agentIds: string[]
-  /** Those of them that `openclaw.json` names. */
+  /** Those of the agents that `openclaw.json` names. */
   listedIds: string[]
-  /**
-   * The agents' credentials at providers: by agent, then by the names that the runtime gives them. An agent whose file
-   * can't be read is missing.
-   */
-  profiles: Map<string, JsonObject>
-  /** The agents whose credentials are no valid JSON, and begin anew. */
-  brokenIds: string[]
 }
 
 /** The providers in the runtime's files, also those that somebody else has written there. */
@@ -43,26 +30,11 @@ export interface RuntimeProviders {
 /** Providers that are no longer offered. What the runtime's files still hold of them makes no accounts. */
 const DEPRECATED_PROVIDER_IDS = ['qwen-portal']
 
-export async function readRuntimeFiles(): Promise<RuntimeFiles> {
+/** `anew` also looks for tokens that the runtime has renewed, and for credentials that got lost. */
+export async function readRuntimeFiles({ anew = false } = {}): Promise<RuntimeFiles> {
   const config = await readOpenClawConfig().catch((error: Error) => error)
-  const listed = config instanceof Error ? [MAIN_AGENT_ID] : agentIdsOf(config)
-  // An agent that somebody has taken out of the list may come back, with the credentials that it had.
-  const existing = (await listExistingAgentIdsOnDisk()).filter(isFolderName)
-  for (const id of existing) await adoptAuthProfiles(id)
-  const former = existing.filter(hasAuthProfiles)
-  const agentIds = [...new Set([...listed, ...former])].filter(isFolderName)
-  const profiles = new Map<string, JsonObject>()
-  const brokenIds: string[] = []
-  for (const id of agentIds) {
-    await readAuthProfiles(id).then(
-      found => profiles.set(id, found),
-      (error: unknown) => {
-        logger.warn(`The credentials of the agent "${id}" can't be read:`, error)
-        if (error instanceof BrokenFileError) brokenIds.push(id)
-      },
-    )
-  }
-  return { config, agentIds, listedIds: agentIds.filter(id => listed.includes(id)), profiles, brokenIds }
+  const listedIds = config instanceof Error ? [MAIN_AGENT_ID] : agentIdsOf(config).filter(isFolderName)
+  return { config, listedIds, ...(await readCredentials(listedIds, config, anew)) }
 }
 
 /** For what can't be decided without `openclaw.json`. */

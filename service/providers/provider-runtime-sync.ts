@@ -1,5 +1,4 @@
 import { isDeepStrictEqual } from 'node:util'
-import { MAIN_AGENT_ID } from '#contract/agents'
 import { errorText } from '#contract/error-text'
 import type { ProviderAccount } from '#contract/providers'
 import { findObject, objectsIn, type JsonObject } from '../core/json-object'
@@ -9,16 +8,12 @@ import { withConfigLock } from '../runtime-files/config-mutex'
 import { editOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import {
   agentsWithoutModels,
-  authProfileOf,
   editAgentModels,
-  editAuthProfiles,
-  profileIdOf,
   putAgentModelProvider,
-  putAuthProfile,
-  removeAuthProfiles,
   type AgentModelProviderEntry,
-} from './agent-files'
-import { exchangeAuthProfiles } from './credential-store'
+} from './agent-models'
+import { authProfileOf, profileIdOf, putAuthProfile, removeAuthProfiles } from './auth-profiles'
+import { editCredentials } from './credentials'
 import { settleEarlierAccounts } from './earlier-accounts'
 import { settleSharedKeys } from './earlier-keys'
 import {
@@ -32,6 +27,7 @@ import {
   takeBackTokens,
   type Unwritten,
 } from './key-holders'
+import { settleMovedSignIns } from './moved-sign-ins'
 import { readableConfig, readRuntimeFiles, type RuntimeFiles } from './openclaw-providers'
 import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-catalogue'
 import {
@@ -69,12 +65,11 @@ interface Part {
 export async function syncAllProviderAuthToRuntime(): Promise<void> {
   await ensureProviderDefinitionsLoaded()
   await withConfigLock(async () => {
-    await readRuntimeFiles()
-    await exchangeAuthProfiles([])
-    const files = await readRuntimeFiles()
+    const files = await readRuntimeFiles({ anew: true })
     readableConfig(files)
     const withoutModels = await agentsWithoutModels(files.agentIds)
-    const settled = await settleSharedKeys(settleEarlierAccounts(readProviders(), files), files)
+    const moved = settleMovedSignIns(settleEarlierAccounts(readProviders(), files), files)
+    const settled = await settleSharedKeys(moved, files)
     const current = takeBackTokens(settled, files)
     const providers = findLost(findMissing(current, files), files, withoutModels)
     storeProviders(providers)
@@ -140,22 +135,20 @@ export async function writeRuntimeFiles(
 
   const agents = config instanceof Error ? [] : agentEntriesOf(config)
   const ownModels = new Map(agents.map(agent => [agent.id.trim(), modelReferenceOf(agent.model)]))
-  const unwritten: Unwritten = { profiles: [], models: [], config: false }
+  const edits = places.map(place => ({
+    agentIds: agentIds.filter(id => place.state.staleAgents.includes(id)),
+    change: (document: JsonObject) => fillCredentials(document, place, providers),
+  }))
+  const refusals = await editCredentials(edits.filter(edit => edit.agentIds.length > 0))
+  failures.push(...refusals.values())
+  const unwritten: Unwritten = { profiles: [...refusals.keys()], models: [], config: false }
   for (const agentId of agentIds) {
-    const stale = places.filter(({ state }) => state.staleAgents.includes(agentId))
-    const fillProfiles = (document: JsonObject) => {
-      for (const place of stale) fillCredentials(document, place, providers)
-    }
     const fillModels = (document: JsonObject) => {
       for (const place of places) fillAgentModels(document, place, providers, agentId)
       fillOwnModel(document, ownModels.get(agentId), providers)
     }
-    if (await fails(editAuthProfiles(agentId, fillProfiles))) unwritten.profiles.push(agentId)
     if (await fails(editAgentModels(agentId, fillModels))) unwritten.models.push(agentId)
   }
-  const changed = places.filter(({ state }) => state.staleAgents.includes(MAIN_AGENT_ID))
-  if (changed.length > 0 && (await fails(exchangeAuthProfiles(changed.map(({ key }) => profileIdOf(key))))))
-    unwritten.profiles.push(MAIN_AGENT_ID)
 
   const fillsDefaultModel = defaultModel && providers.staleDefaultModel.length > 0
   if (fillsDefaultModel || places.some(({ state }) => state.entry !== 'written')) {

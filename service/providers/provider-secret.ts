@@ -61,3 +61,10 @@ export function readSecret(value: unknown): ProviderSecret | undefined {
     ...(typeof subject === 'string' && { subject }),
   }
 }
+
+/** Tells newer tokens of the same sign-in from those of somebody who has signed in elsewhere, in the runtime itself. */
+export const isRenewed = (secret: ProviderSecret | undefined, copy: ProviderSecret | undefined): boolean =>
+  secret?.type === 'oauth' &&
+  copy?.type === 'oauth' &&
+  copy.expiresAt > secret.expiresAt &&
+  (['email', 'subject'] as const).every(name => !secret[name] || !copy[name] || secret[name] === copy[name])

@@ -1,16 +1,7 @@
-import {
-  chmodSync,
-  existsSync,
-  mkdirSync,
-  mkdtempSync,
-  readdirSync,
-  readFileSync,
-  rmSync,
-  writeFileSync,
-} from 'node:fs'
+import { chmodSync, mkdirSync, mkdtempSync, readdirSync, readFileSync, rmSync, writeFileSync } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
-import { afterAll, beforeEach, expect, onTestFinished, test, vi } from 'vitest'
+import { afterAll, beforeEach, expect, test, vi } from 'vitest'
 import { app } from 'electron'
 import type { GatewayStatus } from '#contract/gateway-status'
 import { loadProviderEnv } from './provider-environment'
@@ -50,59 +41,6 @@ function write(path: string, document: object): void {
 const listedIds = async () => (await providers.listAccounts()).map(({ id }) => id)
 const openai = { vendorId: 'openai', label: 'OpenAI' }
 const tokens = { type: 'oauth', accessToken: 'a', refreshToken: 'r', expiresAt: 1 } as const
-
-/** Keeps the credentials in a file of its own, and refuses those in the file of older runtimes. */
-const DATABASE_MODULE = `
-import { existsSync, readFileSync, writeFileSync } from 'node:fs'
-export async function updateAuthProfileStoreWithLock({ agentDir, updater }) {
-  if (existsSync(agentDir + '/auth-profiles.json')) return null
-  const path = agentDir + '/database.json'
-  const store = existsSync(path) ? JSON.parse(readFileSync(path, 'utf8')) : { profiles: {} }
-  updater(store)
-  writeFileSync(path, JSON.stringify(store))
-  return store
-}`
-
-const DATABASE = PROFILES.replace('auth-profiles', 'database')
-
-function installRuntimeWithDatabase(): void {
-  const packageDir = join(home, 'node_modules/openclaw')
-  write('node_modules/openclaw/package.json', { type: 'module' })
-  mkdirSync(join(packageDir, 'dist/plugin-sdk'), { recursive: true })
-  writeFileSync(join(packageDir, 'dist/plugin-sdk/provider-auth.js'), DATABASE_MODULE)
-  onTestFinished(() => rmSync(packageDir, { recursive: true }))
-}
-
-test('a runtime with a database finds the credentials there, and none of the files that it refuses', async () => {
-  installRuntimeWithDatabase()
-  const byHand = { type: 'api_key', provider: 'groq', key: 'gsk-1' }
-  write(PROFILES, { version: 1, profiles: { 'groq:default': byHand } })
-  const keyOf = (key: string) => ({ type: 'api_key', provider: 'openai', key })
-
-  await providers.createAccount({ ...openai, id: 'openai-1' }, 'sk-1')
-  expect(read(DATABASE)).toEqual({ profiles: { 'groq:default': byHand, 'openai:default': keyOf('sk-1') } })
-  await providers.updateAccount('openai-1', {}, 'sk-2')
-  expect(read(DATABASE)).toMatchObject({ profiles: { 'openai:default': keyOf('sk-2') } })
-  expect(existsSync(join(home, PROFILES))).toBe(false)
-
-  // Somebody has given the runtime itself another key.
-  write(DATABASE, { profiles: { 'openai:default': keyOf('sk-3') } })
-  await syncAllProviderAuthToRuntime()
-  expect(read(DATABASE)).toMatchObject({ profiles: { 'openai:default': keyOf('sk-3') } })
-  await providers.deleteAccount('openai-1')
-  expect(read(DATABASE)).toEqual({ profiles: { 'groq:default': byHand } })
-})
-
-test('there a sign-in at OpenAI stands where a key would, with a model that is still offered', async () => {
-  installRuntimeWithDatabase()
-  const account = { ...openai, id: 'openai', authMode: 'oauth_browser', model: 'gpt-5.3-codex' } as const
-  await providers.createAccount(account, tokens)
-  await providers.setDefaultAccount('openai')
-  expect(read(DATABASE)).toMatchObject({ profiles: { 'openai:default': { type: 'oauth', access: 'a' } } })
-  expect(read(CONFIG)).toMatchObject({
-    agents: { defaults: { model: { primary: 'openai/gpt-5.6-terra' } } },
-  })
-})
 
 test('a new account reaches the store, every agent and the gateway; its key is nowhere else', async () => {
   write(CONFIG, { agents: { list: [{ id: 'main' }, { id: 'sales' }, { id: '../odd' }] } })

@@ -1,17 +1,11 @@
 import { isDeepStrictEqual } from 'node:util'
-import type {
-  KeyValidationOptions,
-  KeyValidationResult,
-  ProviderAccount,
-  ProviderDefinition,
-} from '#contract/providers'
+import type { KeyValidationOptions, KeyValidationResult, ProviderAccount } from '#contract/providers'
 import { errorText } from '#contract/error-text'
 import { reasonText } from '#contract/reasons'
 import type { JsonObject } from '../core/json-object'
 import type { GatewayManager } from '../gateway/manager'
 import { withConfigLock } from '../runtime-files/config-mutex'
-import { ensureProviderDefinitionsLoaded } from './provider-catalogue'
-import { PROVIDER_DEFINITIONS } from './provider-definitions'
+import { ensureProviderDefinitionsLoaded, listProviderDefinitions } from './provider-catalogue'
 import { accountAtRuntimeKey } from './found-accounts'
 import { findAccount, hasStoredKey, isStale } from './key-holders'
 import { readRuntimeFiles } from './openclaw-providers'
@@ -44,7 +38,9 @@ export function createProviderService(
   ): Promise<Providers> {
     await ensureProviderDefinitionsLoaded()
     return withConfigLock(async () => {
-      const found = await readRuntimeFiles()
+      // Tokens that the runtime has renewed are nowhere else.
+      const hasTokens = readProviders().accounts.some(({ authMode }) => authMode.startsWith('oauth'))
+      const found = await readRuntimeFiles({ anew: hasTokens })
       // Somebody's entry may stand where the account will be after the edit.
       importProviders(found, findAccount(edit(readProviders()), accountId))
       const { providers: former, files } = await readCurrentProviders(found)
@@ -175,7 +171,7 @@ export function createProviderService(
   }
 
   return {
-    listVendors: (): readonly ProviderDefinition[] => PROVIDER_DEFINITIONS,
+    listVendors: listProviderDefinitions,
     listAccounts,
     getAccount: (accountId: string): ProviderAccount | null =>
       findAccount(readProviders(), accountId) ?? null,

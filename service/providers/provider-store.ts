@@ -43,7 +43,7 @@ export type EntryState = (typeof ENTRY_STATES)[number]
 export interface KeyState {
   /** The id of the account to which all of it belongs. When the account is gone, the files are still to be emptied. */
   holder: string
-  /** The agents whose `auth-profiles.json` doesn't have the holder's credentials yet, but former ones. */
+  /** The agents that don't have the holder's credentials yet, but former ones. */
   staleAgents: string[]
   /** The agents whose `models.json` may still have a former address or key. */
   staleModels: string[]

@@ -1,9 +1,9 @@
 import type { CatalogModel, ProviderAccount } from '#contract/providers'
 import { ownValue, type JsonObject } from '../core/json-object'
-import { hasDatabase } from './credential-store'
-import { getProviderConfig, getProviderDefaultModel } from './provider-catalogue'
+import { getProviderConfig, getProviderDefaultModel, getSignedInProvider } from './provider-catalogue'
 import { apiKeyOf, isStorageLocked, type ProviderSecret } from './provider-secret'
 import type { Providers } from './provider-store'
+import { SIGNED_IN_PROVIDERS } from './signed-in-providers'
 
 const MINIMAX_KEY = 'minimax-portal'
 /** Written in the place of a key, it makes the runtime use the tokens of the sign-in. */
@@ -11,12 +11,6 @@ const MINIMAX_OAUTH = 'minimax-oauth'
 
 /** Accounts of these types may have different addresses, so each has a runtime key of its own. */
 const MULTI_INSTANCE_PROVIDER_TYPES = ['custom', 'ollama']
-
-/** The runtime has other providers for accounts that are signed in through the browser than for those with a key. */
-const BROWSER_SIGN_INS: Record<string, { key: string; model: string }> = {
-  google: { key: 'google-gemini-cli', model: 'gemini-3-pro-preview' },
-  openai: { key: 'openai-codex', model: 'gpt-5.4' },
-}
 
 /** What the runtime's configuration says about a provider. */
 export interface ProviderEntry {
@@ -28,10 +22,6 @@ export interface ProviderEntry {
   /** True sends the key as a bearer token. Null removes a stored `true`. */
   authHeader?: true | null
 }
-
-/** Newer runtimes have one provider for both, which answers a signed-in user only with newer models. */
-const OPENAI_AT_NEWER = { key: 'openai', model: 'gpt-5.6-terra' }
-const RETIRED_MODELS = ['gpt-5.3-codex', 'gpt-5.4']
 
 /** The runtime key of an account that is used with an API key: the provider's name in the runtime's files. */
 export function getOpenClawProviderKey(type: string, accountId: string): string {
@@ -55,11 +45,11 @@ export function runtimeKeyOf(account: ProviderAccount): string {
 
 /** The type of provider that belongs to the runtime key of a browser sign-in. Other runtime keys stay as they are. */
 export function plainKeyOf(key: string): string {
-  return Object.keys(BROWSER_SIGN_INS).find(type => BROWSER_SIGN_INS[type]?.key === key) ?? key
+  return Object.keys(SIGNED_IN_PROVIDERS).find(type => SIGNED_IN_PROVIDERS[type]?.key === key) ?? key
 }
 
 export function keysKnownAs(plainKey: string): string[] {
-  return [plainKey, ownValue(BROWSER_SIGN_INS, plainKey)?.key ?? plainKey]
+  return [plainKey, ownValue(SIGNED_IN_PROVIDERS, plainKey)?.key ?? plainKey]
 }
 
 /** Every name under which the runtime's files may hold something of an account, or of the entry that it was made for. */
@@ -69,17 +59,13 @@ export function namesOf(account: ProviderAccount): string[] {
   return hasOwnAddress(vendorId) ? [key, id, getOpenClawProviderKey(vendorId, id)] : keysKnownAs(key)
 }
 
-export function browserSignInOf({ authMode, vendorId }: ProviderAccount) {
-  if (authMode !== 'oauth_browser') return undefined
-  return vendorId === 'openai' && hasDatabase() ? OPENAI_AT_NEWER : ownValue(BROWSER_SIGN_INS, vendorId)
-}
+export const browserSignInOf = ({ authMode, vendorId }: ProviderAccount) =>
+  authMode === 'oauth_browser' ? getSignedInProvider(vendorId) : undefined
 
 /** The reference of the model that an account uses: the account's runtime key, a slash and the model's id. */
 export function getProviderModelRef(account: ProviderAccount): string | undefined {
-  const signIn = browserSignInOf(account)
-  const isRetired = signIn === OPENAI_AT_NEWER && RETIRED_MODELS.includes(account.model ?? '')
-  const own = isRetired ? undefined : account.model
-  const model = own ?? signIn?.model ?? getProviderDefaultModel(account.vendorId)
+  const model =
+    account.model ?? browserSignInOf(account)?.defaultModel ?? getProviderDefaultModel(account.vendorId)
   return model === undefined ? undefined : modelRef(runtimeKeyOf(account), model)
 }
 
@@ -148,7 +134,7 @@ export function isMinimax({ vendorId }: ProviderAccount): boolean {
   return getOpenClawProviderKey(vendorId, '') === MINIMAX_KEY
 }
 
-/** For these accounts the runtime takes the key from each agent's `models.json`, not from `auth-profiles.json`. */
+/** For these accounts the runtime takes the key from each agent's `models.json`, not from the agent's credentials. */
 export const takesKeyFromModels = (account: ProviderAccount): boolean =>
   hasOwnAddress(account.vendorId) || isMinimax(account)
 

@@ -5,6 +5,7 @@ import { channels } from './channels'
 import { chat } from './chat'
 import { completion } from './completion'
 import { configuration } from './configuration'
+import { credentials } from './credentials'
 import { pairings } from './pairings'
 import { scheduledTasks } from './scheduled-tasks'
 import { skills } from './skills'
@@ -19,6 +20,7 @@ export const capabilities: readonly Capability[] = [
   completion,
   configuration,
   agents,
+  credentials,
   pairings,
   talks,
   chat,

@@ -2,9 +2,10 @@ import { setTimeout as delay } from 'node:timers/promises'
 import { errorText } from '#contract/error-text'
 import { answerTo, type Finding, type ToolCall } from './agent'
 import { text, type Capability, type Gateway, type JsonObject } from './capability'
+import { askModel } from './credentials'
 import { habits } from './habits'
 import { readMoods } from './moods'
-import { addAnswer, addMessage, wordsOf } from './sessions'
+import { addAnswer, addMessage, agentOf, wordsOf } from './sessions'
 
 const TOOL_MS = 300
 
@@ -86,6 +87,7 @@ async function answer(gateway: Gateway, run: Run, message: string, signal: Abort
 
   tellProgress('lifecycle', { phase: 'start' })
   try {
+    await askModel(gateway.config, agentOf(run.sessionKey))
     const steps = answerTo(message)
     let step = steps.next()
     while (!step.done) {

@@ -87,7 +87,7 @@ export function noteSession(sessionKey: string, at = Date.now(), label?: string)
   return entry
 }
 
-function agentOf(sessionKey: string): string {
+export function agentOf(sessionKey: string): string {
   const [kind, agentId = '', rest] = sessionKey.split(':')
   if (kind !== 'agent' || !/^[\w-]+$/.test(agentId) || !rest)
     throw new Error(`unknown session: ${sessionKey}`)

@@ -36,9 +36,13 @@ export const reasons: Record<Reason, string> = {
   baseUrlRequired: 'Gib die Basis-URL ein',
   invalidKey: 'Der API-Schlüssel ist ungültig',
   keyNotStored: 'Der API-Schlüssel konnte nicht gespeichert werden: {{reason}}',
+  keyWaits:
+    'Die Laufzeitumgebung der Agenten reagiert nicht. Die Agenten erhalten den Schlüssel beim nächsten Start des Gateways.',
   noProviderThere: 'Unter dieser Adresse antwortet kein Modellanbieter',
   runtimeKeyTaken: 'Weitere Anbieter dieser Art lassen sich nicht hinzufügen',
   signInTimeout: 'Die Anmeldung hat zu lange gedauert. Beginne noch einmal.',
+  signInUnused:
+    'Agenten können keine Anmeldung bei {{provider}} nutzen. Füge stattdessen einen API-Schlüssel hinzu.',
   signInDeclined: 'Die Anmeldung wurde abgelehnt',
   signInFailed: 'Der Anbieter hat die Anmeldung abgelehnt ({{reason}})',
   noBotToken: 'Gib das Token des Bots ein',

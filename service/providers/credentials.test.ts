@@ -1,0 +1,147 @@
+import {
+  cpSync,
+  existsSync,
+  mkdirSync,
+  mkdtempSync,
+  readdirSync,
+  readFileSync,
+  rmSync,
+  writeFileSync,
+} from 'node:fs'
+import { tmpdir } from 'node:os'
+import { dirname, join } from 'node:path'
+import { transformWithOxc } from 'vite'
+import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
+import type { GatewayStatus } from '#contract/gateway-status'
+import { openCredentialDatabase } from './credential-database'
+import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
+import { createProviderService } from './provider-service'
+
+// With a runtime that keeps the credentials in a database. The store is opened once, so all tests have the same home.
+const home = mkdtempSync(join(tmpdir(), 'credentials-'))
+const CONFIG = '.openclaw/openclaw.json'
+const MODULE = 'node_modules/openclaw/dist/plugin-sdk/provider-auth.js'
+
+const providers = createProviderService({
+  getStatus: (): GatewayStatus => ({ state: 'running', port: 1 }),
+  debouncedReload: () => undefined,
+  debouncedRestart: () => undefined,
+})
+
+beforeAll(async () => {
+  for (const name of ['HOME', 'USERPROFILE', 'TERNWICK_REPO_ROOT']) vi.stubEnv(name, home)
+  for (const name of ['XDG_CONFIG_HOME', 'APPDATA']) vi.stubEnv(name, join(home, 'config'))
+  cpSync('standins/runtime/files', join(home, 'node_modules/openclaw'), { recursive: true })
+  cpSync('standins/runtime/own-plugins', join(home, 'node_modules/openclaw/dist/extensions'), {
+    recursive: true,
+  })
+  const source = 'standins/runtime/provider-auth.ts'
+  const { code } = await transformWithOxc(readFileSync(source, 'utf8'), source)
+  write(MODULE, code)
+})
+beforeEach(() => {
+  for (const folder of ['.openclaw', 'config']) rmSync(join(home, folder), { recursive: true, force: true })
+  write(CONFIG, { agents: { list: agents } })
+})
+afterAll(() => {
+  vi.unstubAllEnvs()
+  rmSync(home, { recursive: true })
+})
+
+function write(path: string, content: string | object): void {
+  mkdirSync(dirname(join(home, path)), { recursive: true })
+  writeFileSync(join(home, path), typeof content === 'string' ? content : JSON.stringify(content))
+}
+const read = (path: string) => JSON.parse(readFileSync(join(home, path), 'utf8')) as object
+const fileOf = (agentId: string) => `.openclaw/agents/${agentId}/agent/auth-profiles.json`
+const keyOf = (provider: string, key: string) => ({ type: 'api_key', provider, key })
+const agents = [{ id: 'main' }, { id: 'sales' }]
+const tokens = { type: 'oauth', accessToken: 'a1', refreshToken: 'r', expiresAt: 1 } as const
+const openai = { id: 'openai-1', vendorId: 'openai', label: '工作 👩‍💻' }
+
+/** What an agent tells the providers, by the names of its credentials. */
+async function credentialsOf(agentId: string): Promise<unknown> {
+  return (await openCredentialDatabase([agentId]))?.agents.get(agentId)?.profiles
+}
+
+/** As the runtime's own commands do, which also name in `openclaw.json` what they have stored. */
+async function give(profiles: Record<string, object>, agentId?: string): Promise<void> {
+  await openCredentialDatabase([], [{ agentId, parts: { profiles } }])
+  write(CONFIG, { ...read(CONFIG), auth: { profiles } })
+}
+
+test('every agent has a saved key until it is deleted, also one that had a key of its own', async () => {
+  await providers.createAccount(openai, 'sk-1')
+  await give({ 'openai:default': keyOf('openai', 'sk-own') }, 'sales')
+  await syncAllProviderAuthToRuntime()
+  expect(await credentialsOf('sales')).toMatchObject({ 'openai:default': { key: 'sk-own' } })
+  await providers.updateAccount(openai.id, {}, 'sk-2')
+  for (const agentId of ['main', 'sales', 'new'])
+    expect(await credentialsOf(agentId)).toEqual({ 'openai:default': keyOf('openai', 'sk-2') })
+  await providers.deleteAccount(openai.id)
+  expect(await credentialsOf('sales')).toEqual({})
+  expect(existsSync(join(home, fileOf('main')))).toBe(false)
+})
+
+test('credentials that the runtime was given by its own commands make an account', async () => {
+  await providers.listAccounts()
+  await give({ 'anthropic:manual': keyOf('anthropic', 'sk-ant-0123456789') })
+  expect(await providers.listAccounts()).toMatchObject([{ vendorId: 'anthropic', hasKey: true }])
+})
+
+test('tokens that the runtime has renewed come back with their account', async () => {
+  await providers.createAccount({ ...openai, id: 'mine', authMode: 'oauth_browser' }, tokens)
+  const renewed = { type: 'oauth', provider: 'openai', access: 'a2', refresh: 'r2', expires: 2 }
+  await give({ 'openai:default': renewed })
+  await providers.createAccount(openai, 'sk-1')
+  expect(await credentialsOf('main')).toEqual({ 'openai:default': keyOf('openai', 'sk-1') })
+  await providers.setDefaultAccount('mine')
+  expect(await credentialsOf('main')).toEqual({ 'openai:default': renewed })
+})
+
+test('a home folder of an earlier runtime is taken over: newest tokens, own keys, another name and model', async () => {
+  const model = 'gpt-5.3-codex'
+  await providers.createAccount({ ...openai, id: 'mine', authMode: 'oauth_browser', model }, tokens)
+  await providers.setDefaultAccount('mine')
+  rmSync(join(home, '.openclaw/database'), { recursive: true })
+  const tokensOf = (expires: number) => ({
+    type: 'oauth',
+    provider: 'openai-codex',
+    access: `a${expires}`,
+    refresh: 'r',
+    expires,
+  })
+  const profilesOf = (expires: number, key: string) => ({
+    profiles: { 'openai-codex:default': tokensOf(expires), 'groq:default': keyOf('groq', key) },
+  })
+  write(fileOf('main'), profilesOf(2, 'gsk-main'))
+  write(fileOf('sales'), profilesOf(3, 'gsk-sales'))
+  write(CONFIG, {
+    ...read(CONFIG),
+    agents: { defaults: { model: { primary: `openai-codex/${model}` } }, list: agents },
+  })
+
+  await syncAllProviderAuthToRuntime()
+  const signIn = { type: 'oauth', provider: 'openai', access: 'a3', refresh: 'r', expires: 3 }
+  expect(await credentialsOf('main')).toEqual({
+    'openai:default': signIn,
+    'groq:default': keyOf('groq', 'gsk-main'),
+  })
+  expect(await credentialsOf('sales')).toEqual({
+    'openai:default': signIn,
+    'groq:default': keyOf('groq', 'gsk-sales'),
+  })
+  expect(read(CONFIG)).toHaveProperty('agents.defaults.model.primary', 'openai/gpt-5.6-terra')
+  expect(readdirSync(join(home, fileOf('main'), '..'))).toEqual([])
+})
+
+test('a key that the runtime can’t take yet is there after the next launch', async () => {
+  await syncAllProviderAuthToRuntime()
+  const working = readFileSync(join(home, MODULE), 'utf8')
+  write(MODULE, working.replace('profiles: {} }', 'profiles: {} }; throw new Error("The disk is full")'))
+  await expect(providers.createAccount(openai, 'sk-1')).rejects.toThrow('at present')
+  expect(existsSync(join(home, fileOf('main')))).toBe(false)
+  write(MODULE, working)
+  await syncAllProviderAuthToRuntime()
+  expect(await credentialsOf('main')).toEqual({ 'openai:default': keyOf('openai', 'sk-1') })
+})
