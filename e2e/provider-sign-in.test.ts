@@ -1,8 +1,9 @@
 import { createServer } from 'node:net'
 import { once } from 'node:events'
+import { EARLIER_RUNTIME } from '../scripts/build'
 import { expect, type Application } from './application'
 import { callHostApi, listenToEvents } from './host-api'
-import { button, startAt } from './people'
+import { button, goTo, startAt } from './people'
 import { test } from './providers'
 
 const start = (provider: string) => callHostApi('POST', 'providers/oauth/start', { provider })
@@ -28,6 +29,7 @@ async function decide(
   return answer.headers.get('location') ?? (await answer.text())
 }
 
+/** With a runtime that keeps them in files. */
 function tokensOf(application: Application, agent: string, profile: string): Record<string, unknown> {
   const file = JSON.parse(application.read(`.openclaw/agents/${agent}/agent/auth-profiles.json`))
   return file.profiles[profile]
@@ -37,7 +39,7 @@ test('after a sign-in at OpenAI every agent has the tokens, also when the user p
   application,
   providers: _providers,
 }) => {
-  await application.start()
+  await application.start({ TERNWICK_REPO_ROOT: EARLIER_RUNTIME })
   await callHostApi('POST', 'agents', { name: 'Anna' })
   const heard = await listenToEvents('oauth:')
   const page = await nextPage(application, async () => expect(await start('openai')).toEqual(done))
@@ -84,7 +86,7 @@ test('Google tells whose account and project it is; MiniMax shows a code to conf
   application,
   providers: _providers,
 }) => {
-  await application.start()
+  await application.start({ TERNWICK_REPO_ROOT: EARLIER_RUNTIME })
   const heard = await listenToEvents('oauth:')
   const google = nextPage(application, () => void start('google'))
   expect(await decide(await google, 'approved')).toContain('Gemini CLI OAuth complete')
@@ -119,7 +121,7 @@ test('a sign-in that is cancelled leaves nothing behind, and the next one works 
   application,
   providers,
 }) => {
-  await application.start()
+  await application.start({ TERNWICK_REPO_ROOT: EARLIER_RUNTIME })
   const heard = await listenToEvents('oauth:')
   for (const provider of ['openai', 'google', 'minimax-portal', 'openai', 'google']) {
     await nextPage(application, () => void start(provider))
@@ -188,4 +190,31 @@ test('the page tells what to do next, and a sign-in whose dialog was closed does
   await decide(approved, 'approved')
   await expect(page.getByText('Provider Added')).toBeVisible()
   await expect(accounts.filter({ hasText: 'OAuth Device' })).toContainText(/At home.*Default/)
+})
+
+test('where agents can’t use a sign-in at Google, the page says so before anybody signs in, and after', async ({
+  application,
+  providers: _providers,
+}) => {
+  let page = await startAt(application, '/models')
+  await button(page, 'Add Your First Provider').click()
+  await button(page, 'Google').click()
+  await page.getByRole('tab', { name: 'OAuth Sign-In' }).click()
+  const advice = 'Agents can’t use a sign-in at Google. Add an API key instead.'
+  await expect(page.getByRole('tabpanel')).toContainText(advice)
+  await expect(button(page, 'Sign In via Browser')).toHaveCount(0)
+  const heard = await listenToEvents('oauth:')
+  await start('google')
+  await expect.poll(() => heard.at(-1)?.data.message).toBe("Agents can't use a sign-in at Google")
+
+  await application.quit()
+  page = await application.start({ TERNWICK_REPO_ROOT: EARLIER_RUNTIME })
+  await decide(await nextPage(application, () => void start('google')), 'approved')
+  const google = () => page.getByRole('listitem').filter({ hasText: 'Google Gemini' })
+  await goTo(page, '/models')
+  await expect(google()).toContainText('Configured')
+  await application.quit()
+  page = await application.start()
+  await goTo(page, '/models')
+  await expect(google()).toContainText(advice)
 })

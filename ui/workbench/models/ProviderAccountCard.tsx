@@ -10,7 +10,7 @@ import { withLabel } from '../../base/i18n/with-label'
 import { tellOutcome } from '../../base/tell-outcome'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { cleanIds } from './account-draft'
-import { hasConfiguredCredentials, type ProviderAccountRow } from './provider-accounts'
+import { hasConfiguredCredentials, takesSignIns, type ProviderAccountRow } from './provider-accounts'
 import { useProviderStore } from './provider-store'
 import { ProviderAccountEditor } from './ProviderAccountEditor'
 import { ProviderLogo } from './ProviderLogo'
@@ -39,6 +39,7 @@ export function ProviderAccountCard({
   onClose: () => void
 }) {
   const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
+  const { t: reason } = useTranslation('reasons')
   const { setDefaultAccount, removeAccount } = useProviderStore.getState()
   const [choosing, choose] = useBusy()
   const [deleting, setDeleting] = useState(false)
@@ -52,7 +53,9 @@ export function ProviderAccountCard({
     )
     setDeleting(false)
   }
-  const isConfigured = hasConfiguredCredentials(account)
+  const isUnused = account.authMode.startsWith('oauth') && !takesSignIns(vendor)
+  const isMissing = !hasConfiguredCredentials(account) && t('dialog.apiKeyMissing')
+  const fault = isUnused ? reason('signInUnused', { provider: vendor?.name }) : isMissing
   const others = (account.fallbackAccountIds ?? []).flatMap(
     id => rows.find(row => row.account.id === id)?.account.label ?? [],
   )
@@ -96,9 +99,9 @@ export function ProviderAccountCard({
         <span>{account.vendorId === 'custom' ? t('custom') : (vendor?.name ?? account.vendorId)}</span>
         <span>{t(AUTH_MODE_TEXTS[account.authMode])}</span>
         {account.model && <span>{account.model}</span>}
-        <span className={isConfigured ? undefined : 'text-danger-text'}>
-          <i className={`dot dot-${isConfigured ? 'success' : 'danger'}`} />
-          {t(isConfigured ? 'card.configured' : 'dialog.apiKeyMissing')}
+        <span className={fault ? 'text-danger-text' : undefined}>
+          <i className={`dot dot-${fault ? 'danger' : 'success'}`} />
+          {fault || t('card.configured')}
         </span>
       </p>
       {fallbacks.length > 0 && (

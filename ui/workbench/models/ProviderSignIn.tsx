@@ -8,7 +8,7 @@ import { errorWords } from '../../base/host/error-words'
 import { withLabel } from '../../base/i18n/with-label'
 import { tellOutcome } from '../../base/tell-outcome'
 import { cancelSignIns, followSignIn, submitCode } from './follow-sign-in'
-import { buildProviderAccountId } from './provider-accounts'
+import { buildProviderAccountId, takesSignIns } from './provider-accounts'
 import { useProviderStore } from './provider-store'
 import { ConfirmCode, PasteCode, SignInFailed, WaitForBrowser } from './SignInSteps'
 
@@ -44,6 +44,8 @@ export function ProviderSignIn({
   onDone: () => void
 }) {
   const { t } = useTranslation('settings', { keyPrefix: 'aiProviders' })
+  const { t: reason } = useTranslation('reasons')
+  const vendor = useProviderStore(({ vendors }) => vendors.find(({ id }) => id === provider))
   const { controller, prompt, error } = attempt ?? {}
   const button = useRef<HTMLButtonElement>(null)
   useEffect(() => {
@@ -86,6 +88,14 @@ export function ProviderSignIn({
     if (!prompt) return <WaitForBrowser onCancel={cancel} />
     if ('userCode' in prompt) return <ConfirmCode prompt={prompt} onCancel={cancel} />
     return <PasteCode prompt={prompt} onSubmit={submit} onCancel={cancel} />
+  }
+  if (!takesSignIns(vendor)) {
+    return (
+      <div className="form-row">
+        <span />
+        <p>{reason('signInUnused', { provider: vendor?.name })}</p>
+      </div>
+    )
   }
   return (
     <div className="form-row">

@@ -20,6 +20,10 @@ export function buildProviderAccountRows(
     .map(account => ({ account, vendor: vendors.find(({ id }) => id === account.vendorId) }))
 }
 
+/** Whether agents can use an account that has signed in at the provider. */
+export const takesSignIns = (vendor: ProviderDefinition | undefined): boolean =>
+  vendor?.supportedAuthModes?.some(mode => mode.startsWith('oauth')) ?? true
+
 export const hasConfiguredCredentials = ({ authMode, hasKey }: ListedAccount): boolean =>
   authMode !== 'api_key' || hasKey
 
