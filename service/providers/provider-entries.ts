@@ -12,7 +12,9 @@ import { ensureGatewayMode } from '../runtime-files/launch-defaults'
 import { configureMoonshotSearch, MOONSHOT_BASE_URL } from '../runtime-files/moonshot-search'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { refuseOtherForm } from '../runtime-files/other-form'
+import { openPlugins } from '../runtime-files/plugins'
 import { defaultModelOf } from './openclaw-providers'
+import { getSignedInProvider } from './provider-catalogue'
 import type { EntryState, Providers } from './provider-store'
 import {
   getProviderFallbackModelRefs,
@@ -161,6 +163,17 @@ export function listDefaultModel(config: OpenClawConfig, providers: Providers): 
   // There may be no default model, or somebody has chosen another provider's.
   if (!entry || modelIdOf(key, defaultModelOf(config)) === undefined) return
   listOf(entry.models).push(...unlistedModelsOf(entry, account, providers))
+}
+
+/**
+ * Where OpenAI's provider also takes sign-ins, the runtime would leave its agents to OpenAI's own program: it fetches half a
+ * gigabyte for that, waits for the internet at each start until it has it, and the agents have other tools. Somebody may
+ * have chosen so.
+ */
+export function keepOpenAiAgents(config: OpenClawConfig, { accounts }: Providers): void {
+  const isShared = getSignedInProvider('openai')?.key === 'openai'
+  if (isShared && accounts.some(account => runtimeKeyOf(account) === 'openai'))
+    objectAt(openPlugins(config), 'entries', 'codex').enabled ??= false
 }
 
 export function removeProvider(config: OpenClawConfig, key: string): void {

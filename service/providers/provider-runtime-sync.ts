@@ -33,6 +33,7 @@ import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-c
 import {
   fillDefaultModel,
   fillEntry,
+  keepOpenAiAgents,
   listDefaultModel,
   openEntries,
   removeProvider,
@@ -75,6 +76,7 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
     storeProviders(providers)
     const all = { keys: Object.keys(providers.runtimeKeys), defaultModel: true }
     await writeWherePossible(all, providers, files)
+    await editOpenClawConfig(config => keepOpenAiAgents(config, providers))
   })
 }
 
@@ -157,6 +159,7 @@ export async function writeRuntimeFiles(
       if (fillsDefaultModel) fillDefaultModel(document, providers)
       for (const place of places) fillConfig(document, place, providers)
       if (fillsDefaultModel) listDefaultModel(document, providers)
+      keepOpenAiAgents(document, providers)
     }
     unwritten.config = await fails(editOpenClawConfig(fill))
   }
