@@ -1,6 +1,7 @@
 import { createServer } from 'node:net'
 import { once } from 'node:events'
 import { EARLIER_RUNTIME } from '../scripts/build'
+import { MODEL_KEY } from '../standins/providers/model-keys'
 import { expect, type Application } from './application'
 import { callHostApi, listenToEvents } from './host-api'
 import { button, goTo, startAt } from './people'
@@ -217,4 +218,9 @@ test('where agents can’t use a sign-in at Google, the page says so before anyb
   page = await application.start()
   await goTo(page, '/models')
   await expect(google()).toContainText(advice)
+  await google().hover()
+  await google().getByRole('button', { name: 'Edit API Key' }).click()
+  await page.getByRole('textbox', { name: 'Replace API Key' }).fill(MODEL_KEY)
+  await button(page, 'Save').click()
+  await expect(google()).toContainText('Configured')
 })

@@ -10,7 +10,7 @@ import { withLabel } from '../../base/i18n/with-label'
 import { tellOutcome } from '../../base/tell-outcome'
 import { DeleteQuestion } from '../DeleteQuestion'
 import { cleanIds } from './account-draft'
-import { hasConfiguredCredentials, takesSignIns, type ProviderAccountRow } from './provider-accounts'
+import { hasConfiguredCredentials, type ProviderAccountRow } from './provider-accounts'
 import { useProviderStore } from './provider-store'
 import { ProviderAccountEditor } from './ProviderAccountEditor'
 import { ProviderLogo } from './ProviderLogo'
@@ -53,9 +53,10 @@ export function ProviderAccountCard({
     )
     setDeleting(false)
   }
-  const isUnused = account.authMode.startsWith('oauth') && !takesSignIns(vendor)
-  const isMissing = !hasConfiguredCredentials(account) && t('dialog.apiKeyMissing')
-  const fault = isUnused ? reason('signInUnused', { provider: vendor?.name }) : isMissing
+  const isConfigured = hasConfiguredCredentials(account, vendor)
+  const lack = account.authMode.startsWith('oauth')
+    ? reason('signInUnused', { provider: vendor?.name })
+    : t('dialog.apiKeyMissing')
   const others = (account.fallbackAccountIds ?? []).flatMap(
     id => rows.find(row => row.account.id === id)?.account.label ?? [],
   )
@@ -88,7 +89,7 @@ export function ProviderAccountCard({
           <ProviderAccountEditor
             // When the stored account changes, the editor's fields begin anew.
             key={account.updatedAt}
-            account={account}
+            row={{ account, vendor }}
             others={rows.filter(row => row.account.id !== account.id)}
             onClose={onClose}
           />
@@ -99,9 +100,9 @@ export function ProviderAccountCard({
         <span>{account.vendorId === 'custom' ? t('custom') : (vendor?.name ?? account.vendorId)}</span>
         <span>{t(AUTH_MODE_TEXTS[account.authMode])}</span>
         {account.model && <span>{account.model}</span>}
-        <span className={fault ? 'text-danger-text' : undefined}>
-          <i className={`dot dot-${fault ? 'danger' : 'success'}`} />
-          {fault || t('card.configured')}
+        <span className={isConfigured ? undefined : 'text-danger-text'}>
+          <i className={`dot dot-${isConfigured ? 'success' : 'danger'}`} />
+          {isConfigured ? t('card.configured') : lack}
         </span>
       </p>
       {fallbacks.length > 0 && (

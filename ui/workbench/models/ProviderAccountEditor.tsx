@@ -22,15 +22,15 @@ import { keyPlaceholder, refusalWords } from './key-words'
 import { ModelFields, UserAgentField } from './ModelFields'
 import { hasConfiguredCredentials, resolveProviderApiKey, type ProviderAccountRow } from './provider-accounts'
 import { getProviderDocsUrl, providerTypeOf, shouldShowModelId } from './provider-catalogue'
-import { useProviderStore, type ListedAccount } from './provider-store'
+import { useProviderStore } from './provider-store'
 
 /** Changes an account where it is listed. */
 export function ProviderAccountEditor({
-  account,
+  row: { account, vendor },
   others,
   onClose,
 }: {
-  account: ListedAccount
+  row: ProviderAccountRow
   others: readonly ProviderAccountRow[]
   onClose: () => void
 }) {
@@ -53,7 +53,7 @@ export function ProviderAccountEditor({
   const changes = changesOf(account, draft, { baseUrl: Boolean(type?.showBaseUrl), model: showsModelId })
   const newKey = apiKey.trim()
   const isUnchanged = !newKey && Object.keys(changes).length === 0
-  const isConfigured = hasConfiguredCredentials(account)
+  const isConfigured = hasConfiguredCredentials(account, vendor)
 
   const submit = async () => {
     const session = sessionSignal()

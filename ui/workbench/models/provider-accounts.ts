@@ -24,8 +24,10 @@ export function buildProviderAccountRows(
 export const takesSignIns = (vendor: ProviderDefinition | undefined): boolean =>
   vendor?.supportedAuthModes?.some(mode => mode.startsWith('oauth')) ?? true
 
-export const hasConfiguredCredentials = ({ authMode, hasKey }: ListedAccount): boolean =>
-  authMode !== 'api_key' || hasKey
+export const hasConfiguredCredentials = (
+  { authMode, hasKey }: ListedAccount,
+  vendor: ProviderDefinition | undefined,
+): boolean => (authMode.startsWith('oauth') ? takesSignIns(vendor) : authMode !== 'api_key' || hasKey)
 
 export const isMinimax = (vendorId: string): boolean => vendorId.startsWith('minimax-portal')
 
