@@ -61,7 +61,15 @@ async function addAgent(page: Page): Promise<void> {
   await expect(entry(page, AGENT)).toBeVisible()
 }
 
-async function addBot(page: Page): Promise<void> {
+/** Has the runtime ask the stand-in of Telegram. No page offers this setting: users write it by hand. */
+function nameTelegram({ home }: Application, { url }: Providers): void {
+  const file = join(home, '.openclaw/openclaw.json')
+  const config = JSON.parse(readFileSync(file, 'utf8'))
+  config.channels.telegram.apiRoot = `${url}/telegram`
+  writeFileSync(file, JSON.stringify(config))
+}
+
+async function addBot(application: Application, page: Page, providers: Providers): Promise<void> {
   await page.getByRole('link', { name: 'Channels' }).click()
   await page.getByRole('button', { name: /^Telegram/ }).click()
   await field(page, 'Bot Token').fill(TELEGRAM_TOKEN)
@@ -71,6 +79,7 @@ async function addBot(page: Page): Promise<void> {
   await entry(page, 'Telegram').getByRole('combobox', { name: 'Bind Agent' }).click()
   await page.getByRole('option', { name: AGENT }).click()
   await expect(page.getByText('Account binding updated')).toBeVisible()
+  nameTelegram(application, providers)
   await expect(entry(page, 'Telegram').getByText('Connected', { exact: true })).toBeAttached()
 }
 
@@ -90,14 +99,6 @@ async function askAgent(page: Page): Promise<void> {
   await page.getByRole('menuitemradio', { name: AGENT }).click()
   await say(page, '四号门今晚有车吗？')
   await expect(message(page, 'You said: 四号门今晚有车吗？')).toBeVisible()
-}
-
-/** Has the runtime ask the stand-in of Telegram. No page offers this setting: users write it by hand. */
-function nameTelegram({ home }: Application, { url }: Providers): void {
-  const file = join(home, '.openclaw/openclaw.json')
-  const config = JSON.parse(readFileSync(file, 'utf8'))
-  config.channels.telegram.apiRoot = `${url}/telegram`
-  writeFileSync(file, JSON.stringify(config))
 }
 
 /** Nothing of what was set up is lost, and all of it goes on. */
@@ -178,7 +179,7 @@ for (const [title, first, next] of [
     await test.step('a second agent with a bot of its own', async () => {
       await openPage(application, 'Channels')
       await addAgent(page)
-      await addBot(page)
+      await addBot(application, page, providers)
       await openPage(application, 'Chat')
       await askAgent(page)
     })
@@ -187,7 +188,6 @@ for (const [title, first, next] of [
       await runTask(page)
     })
     await test.step('the gateway restarts', async () => {
-      nameTelegram(application, providers)
       expect(await callHostApi('POST', 'gateway/restart')).toEqual({ success: true })
       await findAll(application, page, providers, '你还在吗？')
     })

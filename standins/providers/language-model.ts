@@ -13,7 +13,7 @@ const SURROUNDINGS = [
   /^.*(?:Conversation info|metadata\)).*\n```json\n.*?\n```\n/gms,
   /^\[\w{3} \d{4}-\d\d-\d\d \d\d:\d\d [^\]]+\] /gm,
   /^\[cron:[^\]]+\] /gm,
-  /\nCurrent time: .*$/gm,
+  /\nCurrent time: .*$/gs,
   /\n\nRuntime: agent=.*$/gs,
 ]
 
