@@ -5,10 +5,9 @@ import { DISCORD_SERVER, DISCORD_TOKEN } from '../standins/providers/discord'
 import { setMoods } from '../standins/runtime/moods'
 import { expect } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, goTo, startAt } from './people'
+import { button, field, goTo, startAt } from './people'
 import { test } from './providers'
 
-const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 const discordOn = (page: Page) =>
   page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'Discord' }) })
 

@@ -1,16 +1,13 @@
-import type { Page } from '@playwright/test'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { setMoods } from '../standins/runtime/moods'
 import { askCloud, expect, test } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, compose, goTo, startAt, wide } from './people'
+import { button, compose, field, goTo, startAt, wide } from './people'
 
 const SLUG = 'imap-smtp-email'
 /** The mail skill's stand-in opens every mailbox with this code. */
 const CODE = 'kelvane#trial'
-
-const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 
 test('a mailbox is connected with one code, and the agent gets a task', async ({ application }) => {
   const folder = join(application.home, '.openclaw/workspace')

@@ -6,6 +6,12 @@ import type { Application } from './application'
 
 export const button = (page: Page, name: string) => page.getByRole('button', { name, exact: true })
 
+export const field = (page: Page, name: string) => page.getByRole('textbox', { name })
+
+/** An entry of a list, by its title. */
+export const entry = (page: Page, name: string) =>
+  page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
+
 /** A section's button on the rail. */
 export const section = (page: Page, name: string) =>
   page.getByRole('navigation').getByRole('button', { name, exact: true })

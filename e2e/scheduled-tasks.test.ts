@@ -6,14 +6,13 @@ import { EARLIER_RUNTIME } from '../scripts/build'
 import { setMoods } from '../standins/runtime/moods'
 import { askCloud, expect, test, type Application } from './application'
 import { callHostApi, HOST_API } from './host-api'
-import { button, compose, goTo, pressBack, startSignedIn } from './people'
+import { button, compose, field, goTo, pressBack, startSignedIn } from './people'
 
 const GATEWAY_OFF = 'Gateway is not running. Scheduled tasks are unavailable.'
 /** Where a toast of one line ends. */
 const TOAST_BOTTOM = 68
 
 const task = (page: Page, name: string) => page.getByRole('listitem').filter({ hasText: name })
-const field = (page: Page, name: string) => page.getByRole('textbox', { name })
 
 interface StoredTask {
   id: string

@@ -6,7 +6,7 @@ import { MODEL_KEY } from '../standins/providers/model-keys'
 import { setMoods } from '../standins/runtime/moods'
 import { deliver, expect } from './application'
 import { callHostApi, startGateway } from './host-api'
-import { button, compose, startAt, wide } from './people'
+import { button, compose, entry, field, startAt, wide } from './people'
 import { test } from './providers'
 
 /** From now on the page gets the local HTTP API's answers to this method a second later. */
@@ -21,10 +21,6 @@ const answerLate = (page: Page, method: string) =>
     }
     Object.assign(window, { bridge: { ...window.bridge, ipc: { ...ipc, invoke } } })
   }, method)
-
-const field = (page: Page, name: string) => page.getByRole('textbox', { name })
-const entry = (page: Page, name: string) =>
-  page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
 
 test('a provider is added with a valid key, changed and deleted', async ({ application, providers }) => {
   const page = await startAt(application, '/models')

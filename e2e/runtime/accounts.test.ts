@@ -2,15 +2,11 @@ import type { Page } from '@playwright/test'
 import type { Providers } from '../../standins/providers/server'
 import { expect, type Application } from '../application'
 import { callHostApi } from '../host-api'
-import { button, goTo, startAt } from '../people'
+import { button, entry, field, goTo, startAt } from '../people'
 import { test } from '../providers'
-import { runtimes } from './runtimes'
+import { eachRuntime } from './runtimes'
 
 const ACCOUNT = '火山方舟（市场部共用，请勿外传）🔑'
-
-const field = (page: Page, name: string) => page.getByRole('textbox', { name })
-const entry = (page: Page, name: string) =>
-  page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
 
 /** From now on the provider knows only this key. */
 function acceptOnly({ state: { modelKeys } }: Providers, key: string): void {
@@ -34,14 +30,8 @@ async function askBoth(application: Application, page: Page, questions: string[]
   }
 }
 
-for (const [title, runtime] of Object.entries({
-  'today’s': runtimes.todays,
-  'an earlier': runtimes.earlier,
-})) {
-  test(`with ${title} runtime all agents use the key that was saved last`, async ({
-    application,
-    providers,
-  }) => {
+for (const [title, runtime] of eachRuntime) {
+  test(`with ${title} all agents use the key that was saved last`, async ({ application, providers }) => {
     Object.assign(application.env, runtime)
     acceptOnly(providers, 'sk-first')
     const page = await startAt(application, '/models')

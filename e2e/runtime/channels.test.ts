@@ -2,14 +2,11 @@ import type { Locator, Page } from '@playwright/test'
 import { TelegramBot } from '../../standins/providers/telegram'
 import { expect } from '../application'
 import { callHostApi, startGateway } from '../host-api'
-import { button, startSignedIn } from '../people'
+import { button, entry, field, startSignedIn } from '../people'
 import { test } from '../providers'
-import { runtimes } from './runtimes'
+import { eachRuntime } from './runtimes'
 
 const AGENT = '客服小助手（上海研发中心，夜班）🐼'
-const field = (page: Page, name: string) => page.getByRole('textbox', { name })
-const entry = (page: Page, name: string) =>
-  page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
 
 async function saveBot(page: Page, token: string): Promise<void> {
   await field(page, 'Bot Token').fill(token)
@@ -18,10 +15,7 @@ async function saveBot(page: Page, token: string): Promise<void> {
   await expect(page.getByRole('dialog')).toBeHidden()
 }
 
-for (const [title, runtime] of [
-  ['today’s runtime', runtimes.todays],
-  ['an earlier runtime', runtimes.earlier],
-] as const) {
+for (const [title, runtime] of eachRuntime) {
   test(`a bot that is deleted leaves the other one to its own agent, with ${title}`, async ({
     application,
     providers,

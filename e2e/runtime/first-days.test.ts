@@ -6,13 +6,10 @@ import type { Providers } from '../../standins/providers/server'
 import { TELEGRAM_TOKEN } from '../../standins/providers/telegram'
 import { expect, type Application } from '../application'
 import { callHostApi, startGateway } from '../host-api'
-import { button, startSignedIn } from '../people'
+import { button, entry, field, startSignedIn } from '../people'
 import { test } from '../providers'
-import { runtimes } from './runtimes'
+import { earlier, todays } from './runtimes'
 
-const field = (page: Page, name: string) => page.getByRole('textbox', { name })
-const entry = (page: Page, name: string) =>
-  page.getByRole('listitem').filter({ has: page.getByRole('heading', { name, exact: true }) })
 const message = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
 const ACCOUNT = '公司网关（上海研发中心，仅限内部使用）🚀'
@@ -149,7 +146,6 @@ async function deleteTalk(page: Page): Promise<void> {
   await expect(row).toBeHidden()
 }
 
-const { todays, earlier } = runtimes
 for (const [title, first, next] of [
   ['today’s runtime', todays, todays],
   ['an earlier runtime', earlier, earlier],
