@@ -28,13 +28,13 @@ export function queueStart(turn: Turn): void {
   beginStart(turn)
 }
 
-/** Begins the start that waits, unless a stop or another start is still under way. */
+/** Begins the start that waits, unless a stop or another start is still under way. Nobody can use the gateway meanwhile. */
 function beginStart(turn: Turn): void {
   const { s, effects } = turn
-  if (!s.startWaits || s.stopping) return
+  if (!s.startWaits) return
   if (s.status.state !== 'starting')
     setStatus(turn, { state: 'starting', reconnectAttempts: s.reconnectAttempts })
-  if (s.start) return
+  if (s.stopping || s.start) return
   s.startWaits = false
   s.start = 'live'
   s.crashed = false
