@@ -4,11 +4,12 @@ import { pathToFileURL } from 'node:url'
 import { reasonText } from '#contract/reasons'
 import { objectsIn, parseJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { oneAtATime } from '../core/one-at-a-time'
 import { runScript } from '../core/run-script'
 import { getOpenClawConfigDir, getOpenClawDir } from '../runtime-files/folders'
 
-/** Loading the runtime's module takes about a second. */
-const TIME_LIMIT_MS = 30_000
+/** Loading the runtime's module takes about a second, on a slow computer several. */
+const TIME_LIMIT_MS = 20_000
 
 /** The credentials in the runtime's database, each store in the form of an `auth-profiles.json`. */
 export interface CredentialStores {
@@ -51,6 +52,8 @@ if (updateAuthProfileStoreWithLock) {
 process.stdout.write('\\n' + JSON.stringify(answer), () => process.exit())
 `
 
+const takeTurn = oneAtATime()
+
 /** Modules that have answered `{}`. */
 const keepingFiles = new Set<string>()
 
@@ -69,7 +72,9 @@ export async function openCredentialDatabase(
     changes: changes.map(({ agentId, parts }) => ({ agentDir: agentId && agentDirOf(agentId), parts })),
   })
   const args = ['--eval', SCRIPT, pathToFileURL(path).href]
-  const { stdout, ...end } = await runScript('--input-type=module', args, { timeoutMs: TIME_LIMIT_MS, input })
+  const { stdout, ...end } = await takeTurn(() =>
+    runScript('--input-type=module', args, { timeoutMs: TIME_LIMIT_MS, input }),
+  )
   // The module may have written lines of its own before.
   const answer = parseJsonObject(stdout.slice(stdout.lastIndexOf('\n')))
   if (!answer) {

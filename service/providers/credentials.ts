@@ -3,7 +3,6 @@ import { listExistingAgentIdsOnDisk } from '../agents-channels/agent-folders'
 import { isFolderName } from '../core/folders'
 import { findObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
-import { oneAtATime } from '../core/one-at-a-time'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { openCredentialDatabase, type CredentialStores, type StoreChange } from './credential-database'
 import { editCredentialFiles, hasAuthProfiles, readCredentialFiles } from './credential-files'
@@ -29,24 +28,23 @@ export interface CredentialEdit {
   change: (document: JsonObject) => void
 }
 
-/** What the database held when we last looked, or have changed it. */
-let known: { stores: CredentialStores; sectionThen: string | undefined } | undefined
-
-const takeTurn = oneAtATime()
+/** What the database held when it was last asked or changed; undefined while the runtime keeps files. */
+let last: { stores: Promise<CredentialStores | undefined>; agentIds: string[]; section: string } | undefined
 
 /**
- * Asking the database takes a second, so what it held before is enough, unless `anew` says otherwise: whoever gives the
- * runtime credentials by its own commands is also named in `openclaw.json`. Only renewed tokens aren't.
+ * Asking the database takes a second, so its last answer is enough, unless `anew` says otherwise: whoever gives the runtime
+ * credentials by its own commands is also named in `openclaw.json`. Only renewed tokens aren't.
  */
 export async function readCredentials(
   listedIds: string[],
   config: OpenClawConfig | Error,
   anew: boolean,
 ): Promise<Credentials> {
+  const section = JSON.stringify(findObject(config, 'auth') ?? {})
+  const isEnough = last?.section === section && listedIds.every(id => last?.agentIds.includes(id))
+  if (anew || !last || !isEnough) last = { stores: openStores(listedIds), agentIds: listedIds, section }
   try {
-    const stores = await takeTurn(() =>
-      readStores(listedIds, JSON.stringify(findObject(config, 'auth')), anew),
-    )
+    const stores = await last.stores
     if (stores) {
       const profiles = listedIds.map(id => [id, profilesIn(stores.agents.get(id))] as const)
       return { agentIds: listedIds, profiles: new Map(profiles), brokenIds: [] }
@@ -60,36 +58,26 @@ export async function readCredentials(
   return readCredentialFiles([...new Set([...listedIds, ...former])])
 }
 
-async function readStores(
-  agentIds: string[],
-  section: string | undefined,
-  anew: boolean,
-): Promise<CredentialStores | undefined> {
-  const isKnown = known?.sectionThen === section && agentIds.every(id => known?.stores.agents.has(id))
-  if (anew || !isKnown) {
-    known = undefined
-    await takeOverCredentialFiles()
-    const stores = await openCredentialDatabase(agentIds)
-    known = stores && { stores, sectionThen: section }
-  }
-  return known?.stores
+async function openStores(agentIds: string[]): Promise<CredentialStores | undefined> {
+  await takeOverCredentialFiles()
+  return openCredentialDatabase(agentIds)
 }
 
 /** Answers why some agents don't have their new credentials. */
 export async function editCredentials(edits: readonly CredentialEdit[]): Promise<Map<string, unknown>> {
-  const agentIds = [...new Set(edits.flatMap(edit => edit.agentIds))]
-  if (agentIds.length === 0) return new Map()
+  const editedIds = [...new Set(edits.flatMap(({ agentIds }) => agentIds))]
+  if (editedIds.length === 0) return new Map()
+  last ??= { stores: openStores(editedIds), agentIds: editedIds, section: '' }
+  const { agentIds } = last
   try {
-    const stores = known?.stores ?? (await openCredentialDatabase(agentIds))
+    const stores = await last.stores.catch(() => openStores(agentIds))
     if (!stores) return await editCredentialFiles(edits)
     const changes = changesOf(edits, stores)
-    const changed =
-      changes.length > 0 ? await openCredentialDatabase([...stores.agents.keys()], changes) : stores
-    known = changed && { stores: changed, sectionThen: known?.sectionThen }
+    if (changes.length > 0) last = { ...last, stores: openCredentialDatabase(agentIds, changes) }
+    await last.stores
     return new Map()
   } catch (error) {
-    known = undefined
-    return new Map(agentIds.map(id => [id, error]))
+    return new Map(editedIds.map(id => [id, error]))
   }
 }
 
