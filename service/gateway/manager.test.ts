@@ -39,8 +39,8 @@ interface Request {
 /** A gateway inside this process that behaves like one in a process of its own. */
 class FakeGateway extends EventEmitter {
   static port = 0
-  /** The gateway refuses every connection. */
-  static refuses = false
+  /** Why the gateway refuses every connection. */
+  static refusal = ''
   /** How often the gateway refuses to reload its credentials. */
   static reloadRefusals = 0
   /** The token that the latest client has sent. */
@@ -64,8 +64,8 @@ class FakeGateway extends EventEmitter {
         socket.on('message', (data: Buffer) => {
           const { id, method, params } = JSON.parse(data.toString()) as Request
           if (method === 'connect') FakeGateway.heardToken = params?.auth?.token
-          if (method === 'connect' && FakeGateway.refuses)
-            return say({ type: 'res', id, ok: false, error: 'no' })
+          if (method === 'connect' && FakeGateway.refusal)
+            return say({ type: 'res', id, ok: false, error: FakeGateway.refusal })
           if (method === 'secrets.reload' && FakeGateway.reloadRefusals-- > 0)
             return say({ type: 'res', id, ok: false, error: 'busy' })
           if (method !== 'silence') say({ type: 'res', id, ok: true, payload: method })
@@ -133,6 +133,7 @@ beforeEach(async () => {
         if (signal === 'SIGKILL') gateways[pid - 1]?.fallSilent()
       },
     },
+    repairConfig: async () => false,
     findConfigFault: async () => configFault,
     getSettings: async () => ({ gatewayToken: storedToken }) as StoredSettings,
     requireRuntime: () => {},
@@ -256,26 +257,27 @@ test('the late end of a gateway that had to be forced does not touch the next on
 })
 
 test('a gateway that refuses our connection is not left running', async () => {
-  FakeGateway.refuses = true
+  FakeGateway.refusal = 'no'
   await expect(manager.start()).rejects.toThrow('"no"')
   expect(manager.getStatus()).toMatchObject({ state: 'error', error: 'Error: "no"' })
   expect(gateways[0]?.pid).toBeUndefined()
-  FakeGateway.refuses = false
+  FakeGateway.refusal = ''
   await manager.start()
   expect(gateways).toHaveLength(2)
 })
 
 test('a refused configuration is named as the fault, and isn’t tried again by itself', async () => {
-  FakeGateway.refuses = true
+  FakeGateway.refusal = 'invalid config'
   configFault = 'The agent runtime refuses "channels.telegram" in openclaw.json: farbe'
   await expect(manager.restart('a change')).rejects.toThrow(`Gateway startup failed: ${configFault}`)
   expect(manager.getStatus().state).toBe('error')
-  FakeGateway.refuses = false
+  FakeGateway.refusal = ''
   await manager.start()
   expect(manager.getStatus().state).toBe('running')
 })
 
 test('a port that a program of somebody else holds is named as the fault, and nothing is launched', async () => {
+  configFault = 'a line that the launch would have mended'
   const stranger = createServer(socket => socket.destroy()).listen(FakeGateway.port, '127.0.0.1')
   await once(stranger, 'listening')
   const fault = `Another program holds port ${FakeGateway.port}`

@@ -247,6 +247,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   async #findOrLaunch(signal: AbortSignal): Promise<void> {
     const { port, system, requireRuntime, repairConfig, findConfigFault } = this.#around
     requireRuntime()
+    let isConfigBroken = false
     const steps: StartSteps = {
       port,
       findExisting: ownedPid => findExistingGatewayProcess(port, ownedPid, system),
@@ -254,6 +255,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
       isReady: () => isOwnGatewayReady(port, this.#process?.pid, system),
       connect: () => this.#connection.open(signal),
       repairConfig: async () => {
+        isConfigBroken = true
         // The doctor refuses to work beside a gateway that is still ending.
         await this.#endProcess()
         return repairConfig(signal)
@@ -264,8 +266,9 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
       await runGatewayStartupSequence(steps, this.#process, signal)
     } catch (cause) {
       signal.throwIfAborted()
-      // The gateway itself says only that something is wrong.
-      const reason = await findConfigFault({ signal })
+      // The gateway itself says only that something is wrong. Without such a complaint the fault lies elsewhere, though the
+      // runtime may well refuse a line that the launch would have mended.
+      const reason = isConfigBroken ? await findConfigFault({ signal }) : undefined
       signal.throwIfAborted()
       if (reason === undefined) throw cause
       throw new RefusedConfigError(reasonText('Gateway startup failed: {reason}', { reason }), { cause })
