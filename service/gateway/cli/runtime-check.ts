@@ -1,4 +1,3 @@
-import { randomUUID } from 'node:crypto'
 import { rm, writeFile } from 'node:fs/promises'
 import { join } from 'node:path'
 import { reasonText } from '#contract/reasons'
@@ -17,13 +16,21 @@ export async function findConfigFault(
   { draft, place: wanted, signal }: { draft?: JsonObject; place?: string; signal?: AbortSignal },
   run = runOpenClaw,
 ): Promise<string | undefined> {
-  const answer = await ask(['config', 'validate'], draft, run, signal)
-  const faults = objectsIn(answer?.issues).map(({ path, message }) => ({
-    place: textOf(path),
-    reason: textOf(message),
-  }))
-  const fault = faults.find(({ place }) => !wanted || `${place}.`.startsWith(`${wanted}.`))
-  return fault && reasonText('The agent runtime refuses "{place}" in openclaw.json: {reason}', fault)
+  // Drafts are checked one at a time, by whoever holds the configuration's lock. They hold secrets: with a name for each, a
+  // crash would leave another one behind.
+  const path = draft && join(getOpenClawConfigDir(), 'openclaw.draft.json')
+  try {
+    if (path) await writeFile(path, JSON.stringify(draft), { mode: 0o600 })
+    const answer = await ask(['config', 'validate'], run, path, signal)
+    const faults = objectsIn(answer?.issues).map(({ path, message }) => ({
+      place: textOf(path),
+      reason: textOf(message),
+    }))
+    const fault = faults.find(({ place }) => !wanted || `${place}.`.startsWith(`${wanted}.`))
+    return fault && reasonText('The agent runtime refuses "{place}" in openclaw.json: {reason}', fault)
+  } finally {
+    if (path) await rm(path, { force: true })
+  }
 }
 
 /**
@@ -31,32 +38,25 @@ export async function findConfigFault(
  * be asked is taken to load it.
  */
 export async function canLoadPlugin(id: string, run = runOpenClaw): Promise<boolean> {
-  const config = { plugins: { entries: { [id]: { enabled: true } } } }
-  const answer = await ask(['plugins', 'inspect', id, '--runtime'], config, run)
+  // The user's configuration may shut the plugin out. Without any, the runtime loads whatever is installed.
+  const none = join(getOpenClawConfigDir(), 'openclaw.none.json')
+  const answer = await ask(['plugins', 'inspect', id, '--runtime'], run, none)
   return findObject(answer, 'plugin')?.status !== 'error'
 }
 
 /** Has the runtime's command-line tool answer in JSON, if need be with another configuration than the user's. */
 async function ask(
   args: string[],
-  config: JsonObject | undefined,
   run: typeof runOpenClaw,
+  config?: string,
   signal?: AbortSignal,
 ): Promise<JsonObject | undefined> {
-  const path = join(getOpenClawConfigDir(), `openclaw.${randomUUID()}.json`)
+  const env = { ...process.env, ...(config && { OPENCLAW_CONFIG_PATH: config }) }
+  const options = { env, timeoutMs: ANSWER_TIMEOUT_MS, ...(signal && { signal }) }
   try {
-    if (config) await writeFile(path, JSON.stringify(config), { mode: 0o600 })
-    const env = { ...process.env, ...(config && { OPENCLAW_CONFIG_PATH: path }) }
-    const { stdout } = await run([...args, '--json'], {
-      env,
-      timeoutMs: ANSWER_TIMEOUT_MS,
-      ...(signal && { signal }),
-    })
-    return parseJsonObject(stdout)
+    return parseJsonObject((await run([...args, '--json'], options)).stdout)
   } catch (error) {
-    logger.warn(`The agent runtime doesn't answer "${args.join(' ')}":`, error)
+    if (!signal?.aborted) logger.warn(`The agent runtime doesn't answer "${args.join(' ')}":`, error)
     return undefined
-  } finally {
-    if (config) await rm(path, { force: true })
   }
 }
