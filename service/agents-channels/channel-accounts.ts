@@ -97,12 +97,13 @@ export async function listConfiguredChannelAccountsFromConfig(
  * Copies the account "default" to the top of its channel's section, where older readers look for the channel's fields, and
  * takes away what earlier versions have copied there from another account. Where somebody has written other fields there by
  * hand, nothing is copied: the two would be mixed. A proxy there may be the application's, beside one of the account's own.
+ * Without a credential, the fields there are somebody's rules for all accounts, which one of them may well repeat.
  */
 export function repairMirror(config: OpenClawConfig, channelType: string): void {
   const section = findObject(config, 'channels', channelType)
   const accounts = findObject(section, 'accounts')
   if (!section || !accounts) return
-  const other = findOtherMirrored(channelType, section)
+  const other = credentialOf(channelType) && findOtherMirrored(channelType, section)
   for (const key of fieldsBeside(channelType, section)) if (isIn(other, section, key)) delete section[key]
   const standard = findObject(accounts, DEFAULT_ACCOUNT_ID)
   const differs = (key: string) =>

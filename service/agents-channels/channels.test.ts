@@ -108,6 +108,14 @@ test.each([
   expect(home.stored('channels')).toEqual({ discord: { ...expected, accounts }, odd: 'text' })
 })
 
+test.each(['whatsapp', 'slack'])('before a launch %s keeps its rules for all accounts', async channelType => {
+  const rules = { dmPolicy: 'allowlist', allowFrom: ['+4930'] }
+  const section = { ...rules, accounts: { sales: rules, night: { enabled: true } } }
+  home.store({ channels: { [channelType]: section } })
+  await repairChannels()
+  expect(stored(channelType)).toEqual(section)
+})
+
 test('the single account of an older version becomes "default"', async () => {
   home.store({ channels: { telegram: { enabled: false, botToken: 'old', allowFrom: ['1'], proxy: 'p' } } })
   await save('telegram', { botToken: 'new' }, 'sales')
