@@ -8,6 +8,10 @@ const home = useRuntimeHome()
 test.each([
   [{}, []],
   [{ channels: [] }, []],
+  [
+    { channels: { defaults: { groupPolicy: 'open' }, modelByChannel: { line: {} }, line: { a: 1 } } },
+    ['line'],
+  ],
   [{ channels: { telegram: { enabled: true }, discord: {}, slack: { enabled: false, a: 1 } } }, ['telegram']],
 ])('of %j it lists %j', async (config, channels) => {
   expect(await listConfiguredChannelsFromConfig(config)).toEqual(channels)
@@ -19,6 +23,7 @@ test('WhatsApp is there once an account has a folder, until it is switched off',
   expect(await listConfiguredChannelsFromConfig({})).toEqual([])
   mkdirSync(home.at(credentials, 'default'))
   expect(await listConfiguredChannelsFromConfig({})).toEqual(['whatsapp'])
-  const off = { plugins: { entries: { whatsapp: { enabled: false } } } }
+  const accounts = { default: {}, sales: {} }
+  const off = { plugins: { entries: { whatsapp: { enabled: false } } }, channels: { whatsapp: { accounts } } }
   expect(await listConfiguredChannelsFromConfig(off)).toEqual([])
 })

@@ -11,18 +11,23 @@ export async function listConfiguredChannels(): Promise<string[]> {
 
 export async function listConfiguredChannelsFromConfig(config: OpenClawConfig): Promise<string[]> {
   const types = listChannelsWithSection(config)
-  // WhatsApp has no section: it counts as configured once an account is signed in, and its switch stands among the plugins.
+  // WhatsApp's switch stands among the plugins, and one signed-in account needs no section.
   const isWhatsAppOff = findObject(config, 'plugins', 'entries', 'whatsapp')?.enabled === false
-  if (types.includes('whatsapp') || isWhatsAppOff || (await listWhatsAppAccounts()).length === 0) return types
+  if (isWhatsAppOff) return types.filter(channelType => channelType !== 'whatsapp')
+  if (types.includes('whatsapp') || (await listWhatsAppAccounts()).length === 0) return types
   return [...types, 'whatsapp']
 }
+
+/** What the runtime reads beside the sections of channels. */
+const RULES_FOR_ALL_CHANNELS = ['defaults', 'modelByChannel']
 
 /** The channels that have a section, unless it is empty or switched off. */
 function listChannelsWithSection(config: OpenClawConfig): string[] {
   const sections = findObject(config, 'channels') ?? {}
   return Object.keys(sections).filter(channelType => {
     const section = findObject(sections, channelType) ?? {}
-    return section.enabled !== false && Object.keys(section).length > 0
+    const isChannel = !RULES_FOR_ALL_CHANNELS.includes(channelType)
+    return isChannel && section.enabled !== false && Object.keys(section).length > 0
   })
 }
 
