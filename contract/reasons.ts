@@ -100,7 +100,7 @@ export const REASONS = {
   ],
   pluginNotFetched: [
     'The agent runtime has fetched no plugin for {channel}',
-    // An earlier version of ours is looked at only where the runtime's own plugin for Feishu is missing.
+    // The runtime tries the plugin for Feishu that the application once brought along only where it has none of its own.
     'Plugin openclaw-lark failed: {details}',
   ],
   pluginNotLoaded: ["The agent runtime can't load the plugin {label}", 'Plugin {label} failed: {details}'],

@@ -51,8 +51,8 @@ export async function buildChannelAccountsView(
     const defaultAccountId = own?.defaultAccountId ?? (runtime.defaultAccountId || defaultAccountOf(section))
     const ids = new Set([...(own?.accountIds ?? []), ...known.map(idOf), defaultAccountId])
     const accounts = inAccountOrder(ids, defaultAccountId).map((accountId): ChannelAccountView => {
-      const known = runtime.accounts.find(one => one.accountId === accountId)
-      const account = known ?? readAccount({ accountId, lastError })
+      const reported = runtime.accounts.find(one => one.accountId === accountId)
+      const account = reported ?? readAccount({ accountId, lastError })
       const agentId = ownValue(agents.channelAccountOwners, `${channelType}:${accountId}`)
       return {
         ...account,
