@@ -47,6 +47,8 @@ export interface ChatMessage {
   unstored?: true
   /** The run whose answer broke off here. */
   partOf?: string
+  /** A scheduled task asks here, in words that its user has written once. */
+  ofTask?: true
   /**
    * The user has stopped the answer. "copy": the gateway has written down all that the agent had said by then. Some agents
    * leave a record of their own, too.
@@ -72,6 +74,7 @@ export const readMessage: Read<ChatMessage> = value => {
     timestamp: readRuntimeTime(value.timestamp),
     id: text(value.id),
     key: `read-${messagesRead++}`,
+    ...(asked !== undefined && { ofTask: true }),
     ...(value.stopReason === 'aborted' && { stopped: 'record' }),
     ...(isRecord(value.openclawAbort) && { stopped: 'copy' }),
     ...(role === 'toolResult' && { toolResult: readToolResult(value, messageText(content)) }),
@@ -157,6 +160,10 @@ export const messageText = (content: readonly Block[]): string =>
 
 export const toolCallsOf = ({ content }: ChatMessage): ToolCall[] =>
   content.filter(block => block.type === 'toolCall')
+
+/** Whether somebody says something in the talk itself, from which it may have its name. */
+export const isQuestion = (message: ChatMessage | undefined): boolean =>
+  message?.role === 'user' && !message.ofTask
 
 /** Whether a message is meant for the runtime, not for people. */
 export const isHiddenMessage = ({ role, content }: ChatMessage): boolean =>

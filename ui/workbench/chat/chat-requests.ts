@@ -5,7 +5,7 @@ import { isReason } from '../../base/host/error-words'
 import { callRoute } from '../../base/host/host-api'
 import { isRecord, listOf, text } from '../../base/read-record'
 import { useGatewayStore } from '../../base/stores/gateway-store'
-import { readMessage, readMessages, type ChatMessage } from './chat-message'
+import { isQuestion, readMessage, readMessages, type ChatMessage } from './chat-message'
 import { isCronSessionKey } from './session-keys'
 import { readSessions, type ChatSession } from './session-list'
 import { shownText } from './shown-text'
@@ -73,8 +73,8 @@ export const askForHomeFolder = () => apiRequest('app:getPath', 'home').catch(()
 export async function askForOutline(sessionKey: string): Promise<{ firstWords: string; lastAt?: number }> {
   const answer = await ask('chat.history', { sessionKey, limit: WHOLE_HISTORY_LENGTH })
   const messages = Array.isArray(answer?.messages) ? answer.messages : []
-  // Only two messages are parsed, since there may be a thousand.
-  const question = readMessage(messages.find(message => isRecord(message) && message.role === 'user'))
+  // Hardly more than two messages are parsed, since there may be a thousand.
+  const question = readMessage(messages.find(message => isQuestion(readMessage(message))))
   return {
     firstWords: question ? shownText(question) : '',
     lastAt: readMessage(messages.at(-1))?.timestamp,

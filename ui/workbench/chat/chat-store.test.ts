@@ -36,6 +36,8 @@ const talk = (...messages: string[]) => ({
   })),
 })
 
+const TASK = 'agent:main:cron:7'
+
 let users = 0
 const somebodyElseSignsIn = () =>
   useAuthStore.getState().login({ email: `user-${users++}@kelvane.test`, name: '' }, 'token')
@@ -78,6 +80,26 @@ test('a talk’s name is looked up once, and again when something has happened i
   await store().loadSessions()
   await settle()
   expect(store().sessionLabels).toEqual({ 'agent:main:a': 'About a', 'agent:main:b': 'About b' })
+})
+
+test.each([
+  { role: 'assistant', content: '总结新闻', provenance: { sourceTool: 'cron' } },
+  { role: 'user', content: '[cron:7 早报 🌅] 总结新闻' },
+])('a talk is named after what people say in it, not after a scheduled task’s words: %j', async question => {
+  const record: object[] = [question, { role: 'assistant', content: 'None' }]
+  const names: unknown[] = []
+  const note = () => names.push(store().sessionLabels[TASK])
+  answers.set('chat.history', () => ({ messages: record }))
+  listed({ key: TASK, label: 'Cron: 早报 🌅' })
+  await Promise.all([store().loadSessions(), settle()])
+  note()
+  store().switchSession(TASK)
+  await settle()
+  note()
+  record.push({ role: 'user', content: '下午呢？' })
+  await Promise.all([store().refresh(), settle()])
+  note()
+  expect(names).toEqual(['', '', '下午呢？'])
 })
 
 test('a talk that is listed without a time is as old as its last message, also after an answer there', async () => {

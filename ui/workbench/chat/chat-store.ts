@@ -14,7 +14,7 @@ import { addGatewayListener } from '../../base/stores/gateway-listeners'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { useAgentsStore } from '../agents/agents-store'
 import { damped } from '../damped'
-import type { AttachedFile, ChatMessage } from './chat-message'
+import { isQuestion, type AttachedFile, type ChatMessage } from './chat-message'
 import {
   askForHomeFolder,
   askForNews,
@@ -496,7 +496,7 @@ export function selectView(
 
 /** Undefined while the runtime hasn't stored the question yet. */
 function firstQuestionIn(messages: readonly ChatMessage[]): string | undefined {
-  const question = messages.find(({ role }) => role === 'user')
+  const question = messages.find(isQuestion)
   if (!question) return ''
   return question.unstored ? undefined : shownText(question)
 }
