@@ -495,7 +495,8 @@ test('the end of a tool isn’t that of the answer', async () => {
   expect(store().sending).toBe(false)
 })
 
-test('a question whose run fails before it has begun is asked once more, in its own place', async () => {
+/** The runtime stores each question, and its runs fail before they have begun when `fail` is called. */
+function failingRuns() {
   const record = [...talk('About a', 'Yes').messages] as object[]
   const sent: unknown[] = []
   answers.set('chat.history', () => ({ messages: [...record] }))
@@ -506,16 +507,15 @@ test('a question whose run fails before it has begun is asked once more, in its 
     return { runId: id }
   })
   answers.set('sessions.rewind', ({ entryId }) => (entryId === 1 ? record.splice(2) : undefined))
-  const fail = () =>
-    tellGatewayListeners.chatMessage({
-      message: {
-        sessionKey: 'agent:main:a',
-        runId: sent.at(-1),
-        seq: 1,
-        state: 'error',
-        errorMessage: 'Busy',
-      },
-    })
+  const fail = () => {
+    const run = { sessionKey: 'agent:main:a', runId: sent.at(-1), seq: 1 }
+    tellGatewayListeners.chatMessage({ message: { ...run, state: 'error', errorMessage: 'Busy' } })
+  }
+  return { record, sent, fail }
+}
+
+test('a question whose run fails before it has begun is asked once more, in its own place', async () => {
+  const { record, sent, fail } = failingRuns()
   await say('And?')
   record.push({ role: 'custom', content: 'This turn ended before a reply' })
   fail()
@@ -528,6 +528,24 @@ test('a question whose run fails before it has begun is asked once more, in its 
   await settle()
   expect(sent).toHaveLength(2)
   expect(store()).toMatchObject({ error: 'Busy', sending: false })
+})
+
+test.each([
+  ['before its run fails', -1],
+  ['at once when it has failed', 0],
+  ['a moment later', 500],
+])('a question isn’t asked once more if its answer is stopped %s', async (_, ms) => {
+  const { sent, fail } = failingRuns()
+  await say('And?')
+  if (ms < 0) await store().abortRun()
+  fail()
+  if (ms > 0) await vi.advanceTimersByTimeAsync(ms)
+  if (ms >= 0) await store().abortRun()
+  await settle()
+  expect(sent).toHaveLength(1)
+  expect(store().sending).toBe(false)
+  const places = [...words(), store().drafts['agent:main:a']?.text]
+  expect(places.filter(text => text === 'And?')).toHaveLength(1)
 })
 
 test('the end of a stopped answer, told late or twice, doesn’t end the next one while another talk is open', async () => {

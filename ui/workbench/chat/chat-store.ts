@@ -176,7 +176,8 @@ export const useChatStore = create(
 
     /** The gateway has the message with this id, if there is one. */
     function confirm(id: string): void {
-      if (get().sentMessages.some(message => message.id === id)) tellTalks({ is: 'taken', id })
+      if (get().sentMessages.some(message => message.id === id && message.state !== 'waiting'))
+        tellTalks({ is: 'taken', id })
     }
 
     /** The gateway hasn't got the message: it is in its talk's composer again. */
@@ -328,23 +329,30 @@ export const useChatStore = create(
      */
     async function askAgain(message: SentMessage, failure: SessionEvent): Promise<void> {
       const { sessionKey } = message
-      const again = { ...message, id: crypto.randomUUID() }
-      unbegun.set(again.id, again)
+      const again: SentMessage = { ...message, id: crypto.randomUUID(), state: 'waiting' }
+      tellTalks({ is: 'sentAgain', message: again })
       try {
         await takeBack(sessionKey, message.id)
       } catch (error) {
         console.warn('Failed to ask again:', error)
+        if (!isWaiting(again)) return
+        tellTalks({ is: 'taken', id: again.id })
         return takeEvent(failure)
       }
-      // Somebody else may have signed in meanwhile. The next failure is the user's to see.
-      if (!unbegun.delete(again.id)) return
-      tellTalks({ is: 'sentAgain', message: again })
-      if (get().currentSessionKey === sessionKey) happen({ is: 'sent', message: questionOf(message) })
+      if (isWaiting(again) && get().currentSessionKey === sessionKey)
+        happen({ is: 'sent', message: questionOf(message) })
       await pause(TAKING_UP_MS)
-      // The talk may have been deleted meanwhile, or the answer stopped.
-      if (!get().sentMessages.includes(again)) return
-      if (sessionKey in get().awaitedFrom) await send(again)
-      else giveBack(again, '')
+      await passOn(again)
+    }
+
+    /** Not when the answer was stopped, the talk deleted, or when somebody else has signed in. */
+    const isWaiting = (message: SentMessage) => get().sentMessages.includes(message)
+
+    async function passOn(waiting: SentMessage): Promise<void> {
+      if (!isWaiting(waiting)) return
+      const message: SentMessage = { ...waiting, state: undefined }
+      tellTalks({ is: 'passedOn', message })
+      await send(message)
     }
 
     async function send(message: SentMessage): Promise<void> {
@@ -392,7 +400,7 @@ export const useChatStore = create(
         happen({ is: 'interrupted', reason })
         tellTalks({ is: 'cutOff', at: Date.now() })
         // Nobody will answer them any more. The other messages' requests fail by themselves.
-        const late = get().sentMessages.filter(({ isLate }) => isLate)
+        const late = get().sentMessages.filter(({ state }) => state === 'late')
         giveAllBack(late, reason)
       },
     })
@@ -460,9 +468,13 @@ export const useChatStore = create(
       },
       abortRun: async () => {
         const signal = open.current()
+        const { currentSessionKey: key, sentMessages } = get()
         happen({ is: 'stopped' })
+        for (const { id, sessionKey } of unbegun.values()) if (sessionKey === key) unbegun.delete(id)
+        const isUnsent = ({ sessionKey, state }: SentMessage) => sessionKey === key && state === 'waiting'
+        giveAllBack(sentMessages.filter(isUnsent), '')
         try {
-          await askToStop(get().currentSessionKey)
+          await askToStop(key)
         } catch (error) {
           // An answer ends with the gateway, too.
           if (!signal.aborted && !isCutOff(error)) happen({ is: 'failed', error: formatChatError(error) })

@@ -30,8 +30,10 @@ export interface SentMessage extends Pick<Draft, 'text' | 'attachments'> {
   sessionKey: string
   /** Milliseconds. */
   sentAt: number
-  /** The gateway hasn't answered in time. It may still have the message. */
-  isLate?: boolean
+  /**
+   * "waiting": the gateway gets the message in a moment. "late": it hasn't answered in time, and may still have the message.
+   */
+  state?: 'waiting' | 'late'
 }
 
 type ByTalk<T> = Readonly<Record<string, T>>
@@ -83,6 +85,8 @@ export type TalksEvent =
   /** What was written in the talk `from` is on its way, perhaps to another agent's talk, which opens. */
   | { is: 'sent'; from: string; message: SentMessage }
   | { is: 'sentAgain'; message: SentMessage }
+  /** The gateway gets a message that was waiting. */
+  | { is: 'passedOn'; message: SentMessage }
   /** "taken": the gateway has the message. "late": it may have it. "refused": it hasn't. */
   | { is: 'taken' | 'late' | 'refused'; id: string }
   /** An answer in a talk is under way. */
@@ -183,6 +187,10 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
     }
     case 'sentAgain':
       return { ...talks, sentMessages: [...sentMessages, event.message] }
+    case 'passedOn': {
+      const { message } = event
+      return { ...talks, sentMessages: sentMessages.map(one => (one.id === message.id ? message : one)) }
+    }
     case 'taken':
     case 'late':
     case 'refused': {
@@ -268,7 +276,7 @@ function withNews(talks: Talks, key: string, words?: string, lastAt = 0): Talks 
 function afterAnswer(talks: Talks, message: SentMessage, answer: 'taken' | 'late' | 'refused'): Talks {
   const { sessionKey: key, text, sentAt } = message
   if (answer === 'late') {
-    const late = { ...message, isLate: true }
+    const late: SentMessage = { ...message, state: 'late' }
     return { ...talks, sentMessages: talks.sentMessages.map(one => (one === message ? late : one)) }
   }
   const rest = { ...talks, sentMessages: talks.sentMessages.filter(one => one !== message) }
