@@ -90,6 +90,14 @@ async function runTask(page: Page): Promise<void> {
   await expect(entry(page, TASK)).toContainText('Last run: just now')
 }
 
+/** The task has done its work, and somebody wants to know more. */
+async function askAboutTask(page: Page): Promise<void> {
+  await talk(page, TASK).click()
+  await expect(message(page, 'You said: 每天早上的会议提醒')).toBeVisible()
+  await say(page, '几点开始？')
+  await expect(message(page, 'You said: 几点开始？')).toBeVisible()
+}
+
 /** Somebody hands a message to the second agent, who answers in a talk of its own. */
 async function askAgent(page: Page): Promise<void> {
   await button(page, 'Choose Agent').click()
@@ -117,8 +125,9 @@ async function findAll(
   await expect(entry(page, TASK)).toContainText('Last run')
 
   await openPage(application, 'Chat')
-  await talk(page, '每天早上的会议提醒').click()
+  await talk(page, '几点开始？').click()
   await expect(message(page, 'You said: 每天早上的会议提醒')).toBeVisible()
+  await expect(message(page, 'You said: 几点开始？')).toBeVisible()
   await talk(page, AGENT).click()
   await expect(message(page, 'You said: 四号门今晚有车吗？')).toBeVisible()
   const bot = state.telegramBots.get(TELEGRAM_TOKEN)
@@ -182,6 +191,8 @@ for (const [title, first, next] of [
     await test.step('a task', async () => {
       await openPage(application, 'Cron Tasks')
       await runTask(page)
+      await openPage(application, 'Chat')
+      await askAboutTask(page)
     })
     await test.step('the gateway restarts', async () => {
       expect(await callHostApi('POST', 'gateway/restart')).toEqual({ success: true })

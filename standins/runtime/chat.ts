@@ -87,6 +87,8 @@ async function answer(gateway: Gateway, run: Run, message: string, signal: Abort
 
   tellProgress('lifecycle', { phase: 'start' })
   try {
+    if (!habits.areEarlier && sessionKey.includes(':cron:'))
+      throw new Error('Worker turn session key does not match its placement')
     await askModel(gateway.config, agentOf(run.sessionKey))
     const steps = answerTo(message)
     let step = steps.next()

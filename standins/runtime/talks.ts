@@ -2,7 +2,7 @@ import { isObject, text, type Capability, type JsonObject } from './capability'
 import { endTurn } from './chat'
 import { habits } from './habits'
 import { beginWithOldTalks } from './old-talks'
-import { cutMessages, dropSession, hasSessions, listSessions, readMessages } from './sessions'
+import { addMessage, cutMessages, dropSession, hasSessions, listSessions, readMessages } from './sessions'
 
 const LISTED = 100
 /** Longer texts are cut unless they are asked for. */
@@ -35,6 +35,17 @@ export const talks: Capability = {
       return { sessionKey, messages: messages.map(message => cut(message, length)) }
     },
     'sessions.subscribe': () => ({ subscribed: true }),
+    /** People can't write in a task's own talk, but in a copy of it. */
+    'sessions.create'({ key, parentSessionKey, fork }) {
+      if (habits.areEarlier && fork !== undefined)
+        throw new Error("invalid sessions.create params: at root: unexpected property 'fork'")
+      const parent = text(parentSessionKey)
+      if (!listSessions().some(session => session.key === parent))
+        throw new Error(`unknown parent session: ${parent}`)
+      for (const { __openclaw: _own, ...message } of readMessages(parent))
+        addMessage(text(key), message, Number(message.timestamp))
+      return { ok: true, key }
+    },
     async 'sessions.delete'({ key }) {
       if (text(key).endsWith(':main')) throw new Error(`Cannot delete the main session (${text(key)}).`)
       await endTurn(text(key))

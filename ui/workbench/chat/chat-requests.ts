@@ -6,7 +6,7 @@ import { callRoute } from '../../base/host/host-api'
 import { isRecord, listOf, text } from '../../base/read-record'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { isQuestion, readMessage, readMessages, type ChatMessage } from './chat-message'
-import { isCronSessionKey } from './session-keys'
+import { agentIdFromSessionKey, isCronSessionKey, newSessionKey } from './session-keys'
 import { readSessions, type ChatSession } from './session-list'
 import { shownText } from './shown-text'
 
@@ -105,6 +105,21 @@ export async function sendToAgent(
     body: { ...request, message: message || 'Process the attached file(s).', media },
   })
   return isRecord(result) ? text(result.runId) : undefined
+}
+
+/**
+ * Copies a scheduled task's talk into a talk of the user's own, and resolves with its key. Undefined when the user can write
+ * in the task's talk itself: earlier runtimes know no copies, and there is none of a talk that the runtime hasn't.
+ */
+export async function copyTaskTalk(sessionKey: string): Promise<string | undefined> {
+  const key = newSessionKey(agentIdFromSessionKey(sessionKey), Date.now())
+  try {
+    await ask('sessions.create', { key, parentSessionKey: sessionKey, fork: true })
+    return key
+  } catch (error) {
+    if (!/property 'fork'|unknown parent/.test(errorText(error))) throw error
+    return undefined
+  }
 }
 
 /**

@@ -548,6 +548,35 @@ test.each([
   expect(places.filter(text => text === 'And?')).toHaveLength(1)
 })
 
+test.each([
+  ['in a copy of it', () => ({}), /^agent:main:session-/],
+  ['there, where no copies are known', () => new Error("unexpected property 'fork'"), TASK],
+  ['there, when its record is gone', () => new Error(`unknown parent session: ${TASK}`), TASK],
+])('what is said in a scheduled task’s talk is answered %s', async (_, copy, place) => {
+  answers.set('sessions.create', copy)
+  const sentTo: unknown[] = []
+  answers.set('chat.send', ({ sessionKey }) => void sentTo.push(sessionKey))
+  store().switchSession(TASK)
+  await say('下午呢？')
+  await settle()
+  expect(sentTo).toEqual([expect.stringMatching(place)])
+  expect(store()).toMatchObject({ currentSessionKey: sentTo[0], sending: true })
+  expect(Object.keys(store().awaitedFrom)).toEqual(sentTo)
+  expect(words()).toEqual(['下午呢？'])
+})
+
+test('what is said in the talk of a task that is just running is given back', async () => {
+  answers.set('sessions.create', () => new Error('still active; try again in a moment'))
+  store().switchSession(TASK)
+  await say('下午呢？')
+  expect(asked).not.toContain(`chat.send ${TASK}`)
+  expect(store()).toMatchObject({
+    error: 'still active; try again in a moment',
+    sending: false,
+    drafts: { [TASK]: { text: '下午呢？' } },
+  })
+})
+
 test('the end of a stopped answer, told late or twice, doesn’t end the next one while another talk is open', async () => {
   answers.set('chat.send', ({ message }) => ({ runId: message }))
   await say('One')

@@ -22,6 +22,7 @@ import {
   askForSessions,
   askForTalk,
   askToStop,
+  copyTaskTalk,
   deleteStoredTalk,
   HISTORY_LENGTH,
   sendToAgent,
@@ -48,6 +49,7 @@ import { keepDrafts, keptDrafts } from './kept-drafts'
 import { loadMissingPreviews, rememberFiles, withKnownPreview, withKnownPreviews } from './previews'
 import {
   agentIdFromSessionKey,
+  isCronSessionKey,
   isMainSession,
   MAIN_SESSION,
   mainSessionKeyForAgent,
@@ -345,12 +347,25 @@ export const useChatStore = create(
       await passOn(again)
     }
 
+    /**
+     * Today's runtime lets nobody write in the talk of a scheduled task, and begins it anew with each run. What the user says
+     * there goes on in a copy of it.
+     */
+    async function sendFromTask(message: SentMessage): Promise<void> {
+      try {
+        await passOn(message, await copyTaskTalk(message.sessionKey))
+      } catch (error) {
+        const notSent = getTranslator('chat')('errors.notSent')
+        if (isWaiting(message)) giveBack(message, formatChatError(error, notSent))
+      }
+    }
+
     /** Not when the answer was stopped, the talk deleted, or when somebody else has signed in. */
     const isWaiting = (message: SentMessage) => get().sentMessages.includes(message)
 
-    async function passOn(waiting: SentMessage): Promise<void> {
+    async function passOn(waiting: SentMessage, sessionKey = waiting.sessionKey): Promise<void> {
       if (!isWaiting(waiting)) return
-      const message: SentMessage = { ...waiting, state: undefined }
+      const message: SentMessage = { ...waiting, sessionKey, state: undefined }
       tellTalks({ is: 'passedOn', message })
       await send(message)
     }
@@ -458,11 +473,20 @@ export const useChatStore = create(
         if (get().record === 'waiting') set({ record: 'missing' })
         const { agents } = useAgentsStore.getState()
         const sessionKey = targetAgentId ? mainSessionKeyForAgent(targetAgentId, agents) : from
-        const message = { id: crypto.randomUUID(), sessionKey, text, attachments, sentAt: Date.now() }
+        const isForTask = isCronSessionKey(sessionKey)
+        const message: SentMessage = {
+          id: crypto.randomUUID(),
+          sessionKey,
+          text,
+          attachments,
+          sentAt: Date.now(),
+          state: isForTask ? 'waiting' : undefined,
+        }
         rememberFiles(attachments.map(fileOf))
         // Another talk opens, and shows the question by itself.
         tellTalks({ is: 'sent', from, message })
         if (sessionKey === from) happen({ is: 'sent', message: questionOf(message) })
+        if (isForTask) return await sendFromTask(message)
         unbegun.set(message.id, message)
         await send(message)
       },

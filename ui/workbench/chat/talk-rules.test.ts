@@ -149,6 +149,13 @@ test('whatever happens, a text is in its talk’s composer, on its way or taken,
       happen({ is, id: message.id })
       if (is === 'taken') for (const part of message.text.match(/<\d+>/g) ?? []) taken.add(part)
     },
+    now => {
+      const message = pick(talks.sentMessages)
+      if (!message || random() < 0.7) return
+      const sessionKey = `agent:main:session-${now}`
+      happen({ is: 'passedOn', message: { ...message, sessionKey } })
+      for (const part of message.text.match(/<\d+>/g) ?? []) home.set(part, sessionKey)
+    },
     () => {
       if (random() < 0.8) return
       const key = pick(talksWithTexts()) ?? OLD

@@ -85,7 +85,7 @@ export type TalksEvent =
   /** What was written in the talk `from` is on its way, perhaps to another agent's talk, which opens. */
   | { is: 'sent'; from: string; message: SentMessage }
   | { is: 'sentAgain'; message: SentMessage }
-  /** The gateway gets a message that was waiting. */
+  /** The gateway gets a message that was waiting, perhaps in another talk, which opens in the place of the first. */
   | { is: 'passedOn'; message: SentMessage }
   /** "taken": the gateway has the message. "late": it may have it. "refused": it hasn't. */
   | { is: 'taken' | 'late' | 'refused'; id: string }
@@ -189,7 +189,16 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
       return { ...talks, sentMessages: [...sentMessages, event.message] }
     case 'passedOn': {
       const { message } = event
-      return { ...talks, sentMessages: sentMessages.map(one => (one.id === message.id ? message : one)) }
+      const from = sentMessages.find(({ id }) => id === message.id)?.sessionKey
+      const placeOf = (key: string) => (key === from ? message.sessionKey : key)
+      return {
+        ...talks,
+        sentMessages: sentMessages.map(one => (one.id === message.id ? message : one)),
+        awaitedFrom: Object.fromEntries(
+          Object.entries(talks.awaitedFrom).map(([key, gateway]) => [placeOf(key), gateway]),
+        ),
+        currentSessionKey: placeOf(open),
+      }
     }
     case 'taken':
     case 'late':
