@@ -17,10 +17,10 @@ const ENVELOPE = [
   /\s*\[message_id:\s*[^\]]+\]/g,
   // Who writes, and where.
   /^(?:(?:Conversation info|Sender)\s*\([^)]*\):\s*(?:```[a-z]*\n[^]*?```|\{[^]*?\})\s*)+/i,
-  // What has happened since the last message.
-  /^System: \[\d{4}-[^]*?(?:\n\n|$)/,
+  // What has happened since the last message. People quote such lines, too, but leave no two blank lines behind them.
+  /^System: \[\d{4}-.*\n(?:System: .*\n)*\n(?=\n|Read HEARTBEAT)\s*/,
   // With these words the runtime wakes the agent now and then.
-  /^Read HEARTBEAT\.md if it exists[^]*/,
+  /^Read HEARTBEAT\.md if it exists[^]*\nCurrent time: .*$/,
   /^\[(?:Mon|Tue|Wed|Thu|Fri|Sat|Sun)\s+\d{4}-\d{2}-\d{2}\s+\d{2}:\d{2}[^\]]+\]\s*/i,
 ]
 
