@@ -18,6 +18,7 @@ const says = (words: string, more: object = {}) => ({ role: 'assistant', content
 const SENT = START - 1
 const question = { role: 'user', content: 'Hi', timestamp: SENT }
 const call = { role: 'assistant', content: [{ type: 'toolCall', id: 'c1', name: 'read', arguments: {} }] }
+const step = (words: string) => ({ ...call, content: [{ type: 'text', text: words }, ...call.content] })
 const result = (more: object = {}) => ({ role: 'toolResult', toolCallId: 'c1', content: 'found', ...more })
 
 /** What the gateway writes down when an answer is stopped. */
@@ -155,6 +156,23 @@ test.each<[string, Script, string[]]>([
       '1s: Q Hi | A Let me see read ? more to come',
       '2s: Q Hi | A Let me see read ? A One… more to come',
       '2s: Q Hi | A Let me see read ? | A One two free',
+    ],
+  ],
+  [
+    'that is so, too, if the record has got several messages meanwhile, or tells of one before the gateway',
+    [
+      [0, sent, taken, told('delta', says('One\n\nTwo\n\nThr'))],
+      [1, loaded(question, step('One'), step('Two'))],
+      [2, loaded(question, step('One'), step('Two'), step('Three'))],
+      [3, told('delta', says('One\n\nTwo\n\nThree\n\nFour'))],
+    ],
+    [
+      '0s: Q Hi answering',
+      '0s: Q Hi A One\n\nTwo\n\nThr… answering',
+      '1s: Q Hi | A One read ? | A Two read ? A Thr… more to come',
+      '2s: Q Hi | A One read ? | A Two read ? | A Three read ? more to come',
+      '3s: Q Hi | A One read ? | A Two read ? | A Three read ? A Four… more to come',
+      'looks: 18,33,48',
     ],
   ],
   [

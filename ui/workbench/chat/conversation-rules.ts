@@ -38,11 +38,6 @@ export interface Conversation {
   lastUserMessageAt: number
   /** The agent's message that is still growing. */
   streamingMessage: ChatMessage | undefined
-  /**
-   * What a run has said in messages that the record has by now, as letters without blanks. With each event the gateway
-   * tells all of it again.
-   */
-  recorded: { runId: string; letters: string }
   /** The tools that the agent has called for the answer under way. */
   streamingTools: readonly ToolStatus[]
   /** A part of the answer is complete, and more will come. */
@@ -64,7 +59,6 @@ export const newConversation: Conversation = {
   activeRunId: '',
   lastUserMessageAt: 0,
   streamingMessage: undefined,
-  recorded: { runId: '', letters: '' },
   streamingTools: [],
   pendingFinal: false,
   pendingToolImages: [],
@@ -186,33 +180,40 @@ const refused = (before: Conversation, { sentAt, error }: Refusal): Conversation
 })
 
 /** The same talk without an answer under way. */
-const ended = ({ messages, recorded, error, endedRunId, interrupted }: Conversation): Conversation => ({
+const ended = ({ messages, error, endedRunId, interrupted }: Conversation): Conversation => ({
   ...newConversation,
   messages,
-  recorded,
   error,
   endedRunId,
   interrupted,
 })
 
-/** Takes over the merged messages. The one that was growing may be complete among them, as before a tool is used. */
+/**
+ * What the agent has said since the last question in messages that are complete, as letters without blanks. With each event
+ * the gateway tells all of it again.
+ */
+const lettersBefore = (messages: readonly ChatMessage[]) =>
+  messages
+    .slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
+    .map(message => (message.unstored ? '' : lettersOf(message)))
+    .join('')
+
+/** Takes over the merged messages. What was growing may be complete among them, as before a tool is used. */
 function withRecorded(before: Conversation, messages: readonly ChatMessage[]): Conversation {
-  const { streamingMessage: part, activeRunId: runId, recorded } = before
-  const letters = part ? lettersOf(part) : ''
+  const { streamingMessage: part } = before
+  const letters = lettersBefore(messages).slice(lettersBefore(before.messages).length)
+  const rest = part && withoutLetters(part, letters)
+  if (!rest || rest === part) return { ...before, messages }
   const shown = new Set(before.messages.map(({ key }) => key))
-  const answer = messages.slice(messages.findLastIndex(({ role }) => role === 'user') + 1)
-  const whole = answer.find(message => !shown.has(message.key) && lettersOf(message).startsWith(letters))
-  if (!part || !letters || !whole) return { ...before, messages }
+  const isNew = (message: ChatMessage) => !shown.has(message.key) && lettersOf(message) !== ''
+  const first = messages.find(message => message.role === 'assistant' && isNew(message))
   return {
     ...before,
-    messages: messages.map(message => (message === whole ? { ...message, key: part.key } : message)),
-    streamingMessage: undefined,
-    recorded: { runId, letters: saidBefore(recorded, runId) + lettersOf(whole) },
+    // The message that was growing stays the same one.
+    messages: messages.map(message => (message === first ? { ...message, key: part.key } : message)),
+    streamingMessage: lettersOf(rest) ? { ...rest, key: `${part.key}+` } : undefined,
   }
 }
-
-const saidBefore = (recorded: Conversation['recorded'], runId: string) =>
-  recorded.runId === runId ? recorded.letters : ''
 
 /** Keeps the beginning of a message whose rest may never come. */
 function withPart(before: Conversation): Conversation {
@@ -271,7 +272,7 @@ const ENDS = ['final', 'error', 'aborted']
 
 function onEvent(before: Conversation, event: ChatEvent, now: number): Step {
   const { state, runId, errorMessage } = event
-  const message = event.message && withoutLetters(event.message, saidBefore(before.recorded, runId))
+  const message = event.message && withoutLetters(event.message, lettersBefore(before.messages))
   if (runId && before.activeRunId && runId !== before.activeRunId) return stay(before)
   // The answer may have been complete before the agent heard that it should stop.
   if (runId && runId === before.endedRunId) return { conversation: before, reload: ENDS.includes(state) }
@@ -359,14 +360,8 @@ function onFinal(before: Conversation, message: ChatMessage | undefined, isLast:
   return isLast ? reload(ended(next)) : stay(heard({ ...next, pendingFinal: next.sending }, now))
 }
 
-/** The record may have had the message before the gateway told it. */
-const isKnown = ({ messages }: Conversation, message: ChatMessage) => {
-  const last = messages.at(-1)
-  return (
-    messages.some(({ id }) => id !== undefined && id === message.id) ||
-    (last !== undefined && !last.unstored && isSame(last, message))
-  )
-}
+const isKnown = ({ messages }: Conversation, { id }: ChatMessage) =>
+  id !== undefined && messages.some(message => message.id === id)
 
 function withToolResult(before: Conversation, result: ChatMessage): Conversation {
   const { streamingMessage, pendingToolImages } = before

@@ -41,15 +41,15 @@ const withoutRepetitions = (messages: readonly ChatMessage[]): readonly ChatMess
 const withoutParagraphs = (text: string, said: string): string =>
   `${text}\n\n`.startsWith(`${said}\n\n`) ? text.slice(said.length).trimStart() : text
 
-/** The message without these letters at its beginning, whatever blanks stand between them. */
+/** The message without these letters at its beginning, or without all of its text if they go on with it. */
 export function withoutLetters(message: ChatMessage, letters: string): ChatMessage {
-  if (!letters) return message
   const text = messageText(message.content)
   let place = 0
-  for (let letter = 0; letter < letters.length; place++) {
+  for (let letter = 0; letter < letters.length && place < text.length; place++) {
     if (text[place] === letters[letter]) letter++
-    else if (!text[place] || /\S/.test(text[place] ?? '')) return message
+    else if (/\S/.test(text[place] ?? '')) return message
   }
+  if (place === 0) return message
   const others = message.content.filter(({ type }) => type !== 'text')
   return { ...message, content: [...others, { type: 'text', text: text.slice(place).trimStart() }] }
 }
