@@ -1,6 +1,21 @@
 import { findObject, objectAt, ownValue, type JsonObject } from '../core/json-object'
 import { readSecret, type ProviderSecret } from './provider-secret'
 
+/** What the agents hold at one moment. */
+export interface Credentials {
+  /** The agents that have credentials or should have some. */
+  agentIds: string[]
+  /** By agent, then by the names that the runtime gives them. Agents whose credentials can't be read are missing. */
+  profiles: Map<string, JsonObject>
+  /** The agents whose credentials are no valid JSON, and begin anew. */
+  brokenIds: string[]
+}
+
+export interface CredentialEdit {
+  agentIds: string[]
+  change: (document: JsonObject) => void
+}
+
 /** The credentials of one provider, as the runtime reads them: unencrypted, where only the user can read. */
 type AuthProfile = { provider: string } & (
   | { type: 'api_key'; key: string }

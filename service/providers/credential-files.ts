@@ -5,7 +5,7 @@ import { logger } from '../core/logger'
 import { getOpenClawConfigDir } from '../runtime-files/folders'
 import { editRuntimeFile, readRuntimeFile } from '../runtime-files/openclaw-config'
 import { BrokenFileError } from '../runtime-files/shared-file'
-import type { CredentialEdit, Credentials } from './credentials'
+import type { CredentialEdit, Credentials } from './auth-profiles'
 
 /** Earlier versions of the runtime keep an agent's credentials in this file. */
 export const authProfilesPath = (agentId: string): string =>

@@ -4,6 +4,7 @@ import { isFolderName } from '../core/folders'
 import { findObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
+import type { CredentialEdit, Credentials } from './auth-profiles'
 import { openCredentialDatabase, type CredentialStores, type StoreChange } from './credential-database'
 import { editCredentialFiles, hasAuthProfiles, readCredentialFiles } from './credential-files'
 import { takeOverCredentialFiles } from './credential-takeover'
@@ -12,21 +13,6 @@ import { takeOverCredentialFiles } from './credential-takeover'
  * The runtime keeps the agents' credentials at the providers in a database. Earlier versions have a file for each agent.
  * Either way each agent has a document with `profiles`, and with the `order` in which the runtime tries them.
  */
-
-/** What the agents hold at one moment. */
-export interface Credentials {
-  /** The agents that have credentials or should have some. */
-  agentIds: string[]
-  /** By agent, then by the names that the runtime gives them. Agents whose credentials can't be read are missing. */
-  profiles: Map<string, JsonObject>
-  /** The agents whose credentials are no valid JSON, and begin anew. */
-  brokenIds: string[]
-}
-
-export interface CredentialEdit {
-  agentIds: string[]
-  change: (document: JsonObject) => void
-}
 
 /** What the database held when it was last asked or changed; undefined while the runtime keeps files. */
 let last: { stores: Promise<CredentialStores | undefined>; agentIds: string[]; section: string } | undefined
