@@ -135,13 +135,22 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
   expect(readdirSync(join(home, fileOf('main'), '..'))).toEqual([])
 })
 
-test('a key that the runtime can’t take yet is there after the next launch', async () => {
-  await syncAllProviderAuthToRuntime()
+/** During the work, the runtime's module fails at this place of its code. */
+async function failingAt(place: string, work: () => Promise<unknown>, when = 'true'): Promise<void> {
   const working = readFileSync(join(home, MODULE), 'utf8')
-  write(MODULE, working.replace('profiles: {} }', 'profiles: {} }; throw new Error("The disk is full")'))
-  await expect(providers.createAccount(openai, 'sk-1')).rejects.toThrow('at present')
-  expect(existsSync(join(home, fileOf('main')))).toBe(false)
+  expect(working).toContain(place)
+  write(MODULE, working.replace(place, `if (${when}) throw new Error("The disk is full"); ${place}`))
+  await work()
   write(MODULE, working)
+}
+
+test.each([
+  ['before it is stored', 'if (updater(store))', () => syncAllProviderAuthToRuntime()],
+  ['after it is stored', 'return store;', () => providers.updateAccount(openai.id, {}, 'sk-1')],
+])('a key with which the runtime fails %s is there after the next try', async (_, place, tryAgain) => {
   await syncAllProviderAuthToRuntime()
+  await failingAt(place, () => expect(providers.createAccount(openai, 'sk-1')).rejects.toThrow('at present'))
+  expect(existsSync(join(home, fileOf('main')))).toBe(false)
+  await tryAgain()
   expect(await credentialsOf('main')).toEqual({ 'openai:default': keyOf('openai', 'sk-1') })
 })

@@ -56,11 +56,12 @@ export async function editCredentials(edits: readonly CredentialEdit[]): Promise
   last ??= { stores: openStores(editedIds), agentIds: editedIds, section: '' }
   const { agentIds } = last
   try {
-    const stores = await last.stores.catch(() => openStores(agentIds))
-    if (!stores) return await editCredentialFiles(edits)
-    const changes = changesOf(edits, stores)
-    if (changes.length > 0) last = { ...last, stores: openCredentialDatabase(agentIds, changes) }
-    await last.stores
+    const known = await last.stores.catch(() => openStores(agentIds))
+    if (!known) return await editCredentialFiles(edits)
+    const changes = changesOf(edits, known)
+    const stores = changes.length > 0 ? openCredentialDatabase(agentIds, changes) : Promise.resolve(known)
+    last = { ...last, stores }
+    await stores
     return new Map()
   } catch (error) {
     return new Map(editedIds.map(id => [id, error]))
