@@ -6,6 +6,7 @@ import { listExistingAgentIdsOnDisk } from '../agents-channels/agent-folders'
 import { isFolderName } from '../core/folders'
 import { findObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
+import { sharedRun } from '../core/one-at-a-time'
 import { readRuntimeFile } from '../runtime-files/openclaw-config'
 import { BrokenFileError } from '../runtime-files/shared-file'
 import { secretIn } from './auth-profiles'
@@ -17,7 +18,7 @@ import { isRenewed } from './provider-secret'
  * Gives the runtime's database the credentials that an earlier version has left in files. Beside such a file the runtime
  * opens no database, and its gateway ends. A file lies under another name until the database has what it holds.
  */
-export async function takeOverCredentialFiles(): Promise<void> {
+export const takeOverCredentialFiles = sharedRun(async () => {
   const existing = (await listExistingAgentIdsOnDisk()).filter(isFolderName)
   const agentIds = existing.filter(id => existsSync(authProfilesPath(id)) || existsSync(asidePath(id)))
   if (agentIds.length === 0 || !(await openCredentialDatabase([]))) return
@@ -31,7 +32,7 @@ export async function takeOverCredentialFiles(): Promise<void> {
   await openCredentialDatabase([], changesFor(documents, stores?.shared))
   for (const id of agentIds) await rm(asidePath(id), { force: true })
   logger.info(`The runtime's database has taken over the credentials of the agents ${agentIds.join(', ')}`)
-}
+})
 
 const asidePath = (agentId: string) => `${authProfilesPath(agentId)}.left`
 
@@ -62,7 +63,8 @@ function changesFor(documents: Map<string, JsonObject>, present: JsonObject = {}
     for (const [provider, ids] of entriesOf(document, 'order', present)) shared.order[provider] ??= ids
     if (Object.keys(profiles).length > 0) own.push({ agentId, parts: { profiles } })
   }
-  return [{ parts: shared }, ...own]
+  // Once the shared ones are there, the others count as taken over, too.
+  return [...own, { parts: shared }]
 }
 
 /** What the database has already is newer. */

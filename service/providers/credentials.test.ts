@@ -13,6 +13,7 @@ import { dirname, join } from 'node:path'
 import { transformWithOxc } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { GatewayStatus } from '#contract/gateway-status'
+import { logger } from '../core/logger'
 import { openCredentialDatabase } from './credential-database'
 import { syncAllProviderAuthToRuntime } from './provider-runtime-sync'
 import { createProviderService } from './provider-service'
@@ -119,9 +120,13 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
   write(CONFIG, {
     ...read(CONFIG),
     agents: { defaults: { model: { primary: `openai-codex/${model}` } }, list: agents },
+    auth: { profiles: {} },
   })
 
-  await syncAllProviderAuthToRuntime()
+  const told = vi.spyOn(logger, 'info')
+  // The page lists the accounts while the gateway is launched.
+  await Promise.all([providers.listAccounts(), syncAllProviderAuthToRuntime()])
+  expect(told.mock.calls.filter(([line]) => String(line).includes('has taken over'))).toHaveLength(1)
   const signIn = { type: 'oauth', provider: 'openai', access: 'a3', refresh: 'r', expires: 3 }
   expect(await credentialsOf('main')).toEqual({
     'openai:default': signIn,
@@ -153,4 +158,13 @@ test.each([
   expect(existsSync(join(home, fileOf('main')))).toBe(false)
   await tryAgain()
   expect(await credentialsOf('main')).toEqual({ 'openai:default': keyOf('openai', 'sk-1') })
+})
+
+test('an agent’s own key outlives a takeover that breaks off', async () => {
+  for (const id of ['main', 'sales'])
+    write(fileOf(id), { profiles: { 'groq:default': keyOf('groq', `gsk-${id}`) } })
+  // The first change succeeds, and makes the database.
+  await failingAt('const stores = readStores()', syncAllProviderAuthToRuntime, 'existsSync(databasePath())')
+  await syncAllProviderAuthToRuntime()
+  expect(await credentialsOf('sales')).toEqual({ 'groq:default': keyOf('groq', 'gsk-sales') })
 })
