@@ -29,9 +29,11 @@ export interface StoreChange {
 /** Answers `{}` where the runtime's module can't change a store: then it keeps the credentials in files. */
 const SCRIPT = `
 import { text } from 'node:stream/consumers'
+import { setTimeout as sleep } from 'node:timers/promises'
 const { ensureAuthProfileStore, updateAuthProfileStoreWithLock } = await import(process.argv[1])
 const { agentDirs, changes } = JSON.parse(await text(process.stdin))
 const read = agentDir => ensureAuthProfileStore(agentDir, { readOnly: true, allowKeychainPrompt: false })
+const readAll = () => (agentDirs.length > 0 ? [read(), ...agentDirs.map(read)] : [])
 const updaterOf = parts => store => {
   for (const part in parts) {
     const values = (store[part] ??= {})
@@ -43,11 +45,13 @@ const updaterOf = parts => store => {
 }
 const answer = {}
 if (updateAuthProfileStoreWithLock) {
+  // While the runtime renews tokens, a mark stands in their place. If it is replaced, the new tokens are lost.
+  for (let tries = 0; tries < 25 && JSON.stringify(readAll()).includes('oauth-refresh-fence'); tries++) await sleep(200)
   for (const { agentDir, parts } of changes) {
     const isDone = await updateAuthProfileStoreWithLock({ agentDir, updater: updaterOf(parts) })
     if (!isDone) throw new Error('The credentials were refused')
   }
-  answer.stores = agentDirs.length > 0 ? [read(), ...agentDirs.map(read)] : []
+  answer.stores = readAll()
 }
 process.stdout.write('\\n' + JSON.stringify(answer), () => process.exit())
 `

@@ -10,6 +10,7 @@ import {
 } from 'node:fs'
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
+import { setTimeout as sleep } from 'node:timers/promises'
 import { transformWithOxc } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { GatewayStatus } from '#contract/gateway-status'
@@ -21,6 +22,7 @@ import { createProviderService } from './provider-service'
 // With a runtime that keeps the credentials in a database. The store is opened once, so all tests have the same home.
 const home = mkdtempSync(join(tmpdir(), 'credentials-'))
 const CONFIG = '.openclaw/openclaw.json'
+const DATABASE = '.openclaw/database/credentials.json'
 const MODULE = 'node_modules/openclaw/dist/plugin-sdk/provider-auth.js'
 
 const providers = createProviderService({
@@ -56,6 +58,13 @@ function write(path: string, content: string | object): void {
 const read = (path: string) => JSON.parse(readFileSync(join(home, path), 'utf8')) as object
 const fileOf = (agentId: string) => `.openclaw/agents/${agentId}/agent/auth-profiles.json`
 const keyOf = (provider: string, key: string) => ({ type: 'api_key', provider, key })
+const tokensOf = (provider: string, expires: number) => ({
+  type: 'oauth',
+  provider,
+  access: `a${expires}`,
+  refresh: `r${expires}`,
+  expires,
+})
 const agents = [{ id: 'main' }, { id: 'sales' }]
 const tokens = { type: 'oauth', accessToken: 'a1', refreshToken: 'r', expiresAt: 1 } as const
 const openai = { id: 'openai-1', vendorId: 'openai', label: '工作 👩‍💻' }
@@ -92,7 +101,7 @@ test('credentials that the runtime was given by its own commands make an account
 
 test('tokens that the runtime has renewed come back with their account', async () => {
   await providers.createAccount({ ...openai, id: 'mine', authMode: 'oauth_browser' }, tokens)
-  const renewed = { type: 'oauth', provider: 'openai', access: 'a2', refresh: 'r2', expires: 2 }
+  const renewed = tokensOf('openai', 2)
   await give({ 'openai:default': renewed })
   await providers.createAccount(openai, 'sk-1')
   expect(await credentialsOf('main')).toEqual({ 'openai:default': keyOf('openai', 'sk-1') })
@@ -105,15 +114,11 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
   await providers.createAccount({ ...openai, id: 'mine', authMode: 'oauth_browser', model }, tokens)
   await providers.setDefaultAccount('mine')
   rmSync(join(home, '.openclaw/database'), { recursive: true })
-  const tokensOf = (expires: number) => ({
-    type: 'oauth',
-    provider: 'openai-codex',
-    access: `a${expires}`,
-    refresh: 'r',
-    expires,
-  })
   const profilesOf = (expires: number, key: string) => ({
-    profiles: { 'openai-codex:default': tokensOf(expires), 'groq:default': keyOf('groq', key) },
+    profiles: {
+      'openai-codex:default': tokensOf('openai-codex', expires),
+      'groq:default': keyOf('groq', key),
+    },
   })
   write(fileOf('main'), profilesOf(2, 'gsk-main'))
   write(fileOf('sales'), profilesOf(3, 'gsk-sales'))
@@ -127,7 +132,7 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
   // The page lists the accounts while the gateway is launched.
   await Promise.all([providers.listAccounts(), syncAllProviderAuthToRuntime()])
   expect(told.mock.calls.filter(([line]) => String(line).includes('has taken over'))).toHaveLength(1)
-  const signIn = { type: 'oauth', provider: 'openai', access: 'a3', refresh: 'r', expires: 3 }
+  const signIn = tokensOf('openai', 3)
   expect(await credentialsOf('main')).toEqual({
     'openai:default': signIn,
     'groq:default': keyOf('groq', 'gsk-main'),
@@ -138,6 +143,21 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
   })
   expect(read(CONFIG)).toHaveProperty('agents.defaults.model.primary', 'openai/gpt-5.6-terra')
   expect(readdirSync(join(home, fileOf('main'), '..'))).toEqual([])
+})
+
+test('tokens that the runtime is renewing are waited for', async () => {
+  await syncAllProviderAuthToRuntime()
+  await providers.createAccount({ ...openai, authMode: 'oauth_browser' }, { ...tokens, expiresAt: 2 })
+  const mark = 'openclaw-oauth-refresh-fence:v1:0'
+  const hold = (profile: object) => write(DATABASE, { shared: { profiles: { 'openai:default': profile } } })
+  hold({ ...tokensOf('openai', 1), access: mark, refresh: mark })
+  const renewal = sleep(500).then(() => {
+    // The runtime drops the new tokens if its mark is gone.
+    if (JSON.stringify(read(DATABASE)).includes(mark)) hold(tokensOf('openai', 3))
+  })
+  await syncAllProviderAuthToRuntime()
+  await renewal
+  expect(await credentialsOf('main')).toEqual({ 'openai:default': tokensOf('openai', 3) })
 })
 
 /** During the work, the runtime's module fails at this place of its code. */
