@@ -47,6 +47,9 @@ for (const [title, runtime] of eachRuntime) {
     await askBoth(application, page, ['你好！', '你也好！'])
 
     acceptOnly(providers, 'sk-second')
+    await field(page, 'Chat').fill('怎么不回答了？')
+    await field(page, 'Chat').press('Enter')
+    await expect(page.getByRole('alert')).toContainText('401')
     await goTo(page, '/models')
     await entry(page, ACCOUNT).hover()
     await entry(page, ACCOUNT).getByRole('button', { name: 'Edit API Key' }).click()

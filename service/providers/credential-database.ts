@@ -41,6 +41,8 @@ const updaterOf = parts => store => {
       if (parts[part][name] === null) delete values[name]
       else values[name] = parts[part][name]
   }
+  // After a refusal the runtime leaves a profile alone for minutes, even if there is another key in it by then.
+  for (const name in parts.profiles) delete store.usageStats?.[name]
   return true
 }
 const answer = {}

@@ -1,7 +1,10 @@
 import { isObject, text, type Capability, type JsonObject } from './capability'
 import { habits } from './habits'
-import { ensureAuthProfileStore, refuseFormerFile } from './provider-auth'
+import { ensureAuthProfileStore, refuseFormerFile, updateAuthProfileStoreWithLock } from './provider-auth'
 import { inRuntimeFolder, readRecord } from './runtime-folder'
+
+/** So long the gateway leaves a profile alone that a provider has refused, even if there is another key in it by then. */
+const COOLDOWN_MS = 30_000
 
 /** The credentials of model providers, as the gateway uses them. */
 export const credentials: Capability = {
@@ -15,13 +18,27 @@ export async function askModel(config: JsonObject, agentId: string): Promise<voi
   const [provider = '', ...model] = text(at(config, 'agents', 'defaults', 'model').primary).split('/')
   const { baseUrl, api } = at(config, 'models', 'providers', provider)
   if (api !== 'openai-completions') return
+  const profileId = `${provider}:default`
+  const { usageStats } = habits.areEarlier ? {} : ensureAuthProfileStore()
+  if (Number(usageStats?.[profileId]?.cooldownUntil) > Date.now())
+    throw new Error(`Provider ${provider} has auth issue (skipping all models)`)
   const headers = { 'Content-Type': 'application/json', Authorization: `Bearer ${keyOf(agentId, provider)}` }
   const body = JSON.stringify({ model: model.join('/'), messages: [{ role: 'user', content: 'Hello' }] })
   const answer = await fetch(`${text(baseUrl)}/chat/completions`, { method: 'POST', headers, body }).catch(
     () => undefined, // then the agent answers without a model
   )
-  if (answer?.status === 401) throw new Error('401 Incorrect API key provided')
+  if (answer?.status !== 401) return
+  if (!habits.areEarlier) await coolDown(profileId)
+  throw new Error('401 Incorrect API key provided')
 }
+
+const coolDown = (profileId: string) =>
+  updateAuthProfileStoreWithLock({
+    updater(store) {
+      store.usageStats = { ...store.usageStats, [profileId]: { cooldownUntil: Date.now() + COOLDOWN_MS } }
+      return true
+    },
+  })
 
 function keyOf(agentId: string, provider: string): string {
   const folder = `agents/${agentId}/agent`

@@ -11,6 +11,7 @@ interface CredentialStore {
   profiles: Record<string, { provider?: string }>
   order?: Record<string, string[]>
   lastGood?: Record<string, string>
+  usageStats?: Record<string, { cooldownUntil: number }>
 }
 
 type Stores = Record<string, CredentialStore | undefined>
