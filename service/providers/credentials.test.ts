@@ -11,6 +11,7 @@ import {
 import { tmpdir } from 'node:os'
 import { dirname, join } from 'node:path'
 import { setTimeout as sleep } from 'node:timers/promises'
+import { safeStorage } from 'electron'
 import { transformWithOxc } from 'vite'
 import { afterAll, beforeAll, beforeEach, expect, test, vi } from 'vitest'
 import type { GatewayStatus } from '#contract/gateway-status'
@@ -143,6 +144,36 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
   })
   expect(read(CONFIG)).toHaveProperty('agents.defaults.model.primary', 'openai/gpt-5.6-terra')
   expect(readdirSync(join(home, fileOf('main'), '..'))).toEqual([])
+})
+
+test('somebody’s own keys, sign-ins and address at OpenAI outlive the new name of our sign-in', async () => {
+  await syncAllProviderAuthToRuntime()
+  await providers.createAccount({ ...openai, id: 'openai', authMode: 'oauth_browser' }, tokens)
+  await providers.setDefaultAccount('openai')
+  rmSync(join(home, '.openclaw/database'), { recursive: true })
+  const profiles = {
+    'openai-codex:default': tokensOf('openai-codex', 2),
+    'openai-codex:mira@kelvane.test': tokensOf('openai-codex', 3),
+    'openai:default': keyOf('openai', 'sk-own'),
+  }
+  write(fileOf('main'), { profiles })
+  const baseUrl = 'https://proxy.test/v1'
+  write(CONFIG, { agents: { list: agents }, models: { providers: { openai: { baseUrl } } } })
+
+  await providers.listAccounts()
+  // Nothing moves as long as it can't be stored.
+  const locked = vi.spyOn(safeStorage, 'isEncryptionAvailable').mockReturnValue(false)
+  await syncAllProviderAuthToRuntime()
+  locked.mockRestore()
+  await syncAllProviderAuthToRuntime()
+  expect(await credentialsOf('main')).toEqual({
+    'openai:default': tokensOf('openai', 2),
+    'openai-codex:mira@kelvane.test': tokensOf('openai-codex', 3),
+  })
+  expect(read(CONFIG)).toHaveProperty('models.providers', {})
+  const [other] = (await providers.listAccounts()).filter(({ id }) => id !== 'openai')
+  expect(other).toMatchObject({ vendorId: 'openai', baseUrl })
+  expect(providers.getApiKey(`${other?.id}`)).toBe('sk-own')
 })
 
 test('tokens that the runtime is renewing are waited for', async () => {

@@ -1,7 +1,10 @@
+import type { ProviderAccount } from '#contract/providers'
 import { findObject, ownValue } from '../core/json-object'
 import { profileIdOf } from './auth-profiles'
-import { findAccount, holderOf, newestSecretOf, nothingWritten } from './key-holders'
+import { withFound } from './found-accounts'
+import { findAccount, holderOf, newestSecretOf } from './key-holders'
 import type { RuntimeFiles } from './openclaw-providers'
+import { accountsToImport } from './provider-listing'
 import { changeProviders, type Providers } from './provider-store'
 import { browserSignInOf } from './runtime-provider'
 import { settleChange } from './settle-change'
@@ -9,14 +12,15 @@ import { SIGNED_IN_PROVIDERS } from './signed-in-providers'
 
 /**
  * Another version of the runtime may know the provider of a browser's sign-in by another name, and give it other models.
- * The account then follows, with its newest tokens, as if it had just been made.
+ * The account then follows, with its newest tokens, as if its user had changed it.
  */
 export function settleMovedSignIns(providers: Providers, files: RuntimeFiles): Providers {
   let next = providers
   for (const { id } of providers.accounts) {
     const account = findAccount(next, id)
     const signIn = account && browserSignInOf(account)
-    if (!signIn) continue
+    // Its tokens stay where they are until they can be stored.
+    if (!signIn || next.isLocked(id)) continue
     const formerKey = ownValue(SIGNED_IN_PROVIDERS, account.vendorId)?.key ?? signIn.key
     const isThere = [...files.profiles.values()].some(profiles =>
       findObject(profiles, profileIdOf(formerKey)),
@@ -26,15 +30,27 @@ export function settleMovedSignIns(providers: Providers, files: RuntimeFiles): P
     const successor = ownValue(signIn.successors, name)
     if (!isMoved && !successor) continue
 
-    const newest = newestSecretOf(account, next, files, isMoved ? formerKey : signIn.key)
-    const edited = changeProviders(next, {
-      accounts: { [id]: { ...account, model: successor ?? (name || undefined) } },
-      ...(newest && { secrets: { [id]: newest } }),
-      ...(isMoved && { runtimeKeys: { [formerKey]: nothingWritten(account, files) } }),
-    })
-    const former = isMoved ? changeProviders(next, { accounts: { [id]: null } }) : next
+    const former = isMoved ? atFormerKey(account, formerKey, next, files) : next
+    const moved = { ...account, model: successor ?? (name || undefined) }
+    const edited = changeProviders(former, { accounts: { [id]: moved } })
     const hasCredential = isMoved && holderOf(signIn.key, edited)?.id === id
     next = settleChange(former, edited, files, { accountId: id, isSaved: false, hasCredential })
   }
   return next
+}
+
+/** The account where it was. Whatever somebody has written where it goes now gets an account of its own. */
+function atFormerKey(
+  account: ProviderAccount,
+  runtimeKey: string,
+  providers: Providers,
+  files: RuntimeFiles,
+): Providers {
+  const { id, metadata } = account
+  const newest = newestSecretOf(account, providers, files, runtimeKey)
+  const former = changeProviders(providers, {
+    accounts: { [id]: { ...account, metadata: { ...metadata, runtimeKey } } },
+    ...(newest && { secrets: { [id]: newest } }),
+  })
+  return accountsToImport(files, former, former.accounts, account).reduce(withFound, former)
 }

@@ -33,7 +33,14 @@ import {
   type KeyState,
   type Providers,
 } from './provider-store'
-import { hasOwnAddress, keysKnownAs, namesOf, providerEntryOf, runtimeKeyOf } from './runtime-provider'
+import {
+  browserSignInOf,
+  hasOwnAddress,
+  keysKnownAs,
+  namesOf,
+  providerEntryOf,
+  runtimeKeyOf,
+} from './runtime-provider'
 
 /**
  * The accounts whose providers the runtime uses. A provider that somebody else has written into the runtime's files
@@ -140,7 +147,8 @@ function moveAccount(account: ProviderAccount, files: RuntimeFiles, providers: P
   const { id, metadata } = account
   const state = stateOf(id, account, providers)
   const isItsEntry = runtimeKeyOf(account) === id && holderOf(id, providers) === account
-  if (!isItsEntry || state.entry !== 'written') return []
+  // Tokens are only for the provider's own address.
+  if (!isItsEntry || state.entry !== 'written' || browserSignInOf(account)) return []
   const entry = findObject(readableConfig(files), 'models', 'providers', id)
   const own = providerEntryOf(account, providers.secretOf(id))
   const baseUrl = follow(account.baseUrl, own?.baseUrl, entry?.baseUrl)
@@ -161,7 +169,7 @@ function follow(said: string | undefined, ours: string | undefined, found: unkno
 }
 
 /** Credentials of agents that `openclaw.json` no longer names make no accounts. */
-function accountsToImport(
+export function accountsToImport(
   files: RuntimeFiles,
   providers: Providers,
   shown: ProviderAccount[],

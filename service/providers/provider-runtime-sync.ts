@@ -178,11 +178,12 @@ interface Place {
   holder: ProviderAccount | undefined
 }
 
-function fillCredentials(document: JsonObject, { key, holder }: Place, providers: Providers): void {
+function fillCredentials(document: JsonObject, { key, holder, state }: Place, providers: Providers): void {
   const secret = holder && providers.secretOf(holder.id)
   if (secret) return putAuthProfile(document, authProfileOf(key, secret))
-  // Other profiles than ours are somebody's own, and of use as long as the provider has an account.
-  removeAuthProfiles(document, (id, { provider }) => (holder ? id === profileIdOf(key) : provider === key))
+  // Other profiles than ours are somebody's own. They go only when the provider's last account has been deleted.
+  const isDeleted = !holder && !findAccount(providers, state.holder)
+  removeAuthProfiles(document, (id, { provider }) => (isDeleted ? provider === key : id === profileIdOf(key)))
 }
 
 function fillAgentModels(
