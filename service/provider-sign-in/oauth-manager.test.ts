@@ -36,7 +36,6 @@ function createManager(signIn: SignIn['signIn'], fields: Record<string, SignIn> 
     {
       getAccount: id => stored.get(id) ?? null,
       createAccount,
-      deleteAccount: async id => void stored.delete(id),
       getDefaultAccountId: () => defaultId,
       setDefaultAccount,
     },
@@ -103,7 +102,7 @@ test('only web pages are opened, whatever a server answers', async () => {
 
 test.each<[string, Error | undefined, string, string[]]>([
   ['nothing can be stored', new Error('The secure storage is unavailable'), 'error x: The secure', []],
-  ['the agents don’t get the tokens', new RuntimeSyncError(new Error('Disk full')), 'error x: Disk', []],
+  ['the agents don’t get the tokens', new RuntimeSyncError(new Error('Disk full')), 'error x: Disk', ['x']],
   [
     'only the models aren’t known yet',
     new RuntimeSyncError(new Error('Disk full'), true),

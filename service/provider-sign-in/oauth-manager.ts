@@ -29,7 +29,7 @@ interface Flow extends SignInSubject {
 
 type Accounts = Pick<
   ProviderService,
-  'getAccount' | 'createAccount' | 'deleteAccount' | 'getDefaultAccountId' | 'setDefaultAccount'
+  'getAccount' | 'createAccount' | 'getDefaultAccountId' | 'setDefaultAccount'
 >
 
 /** Lets the user sign in at one provider at a time, and stores the account. */
@@ -156,8 +156,6 @@ export class OAuthManager extends EventEmitter<OAuthEvents> {
       if (error instanceof RuntimeSyncError && error.hasCredentials) {
         return logger.warn(`[${this.name}] Failed to configure openclaw models:`, error)
       }
-      // An account that no agent can use would look like a success.
-      if (!existing) await this.accounts.deleteAccount(accountId).catch(() => undefined)
       throw error
     }
   }
