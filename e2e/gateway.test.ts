@@ -2,6 +2,7 @@ import { spawn } from 'node:child_process'
 import { mkdirSync, writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import type { GatewayStatus } from '../contract/gateway-status'
+import { EARLIER_RUNTIME } from '../scripts/build'
 import { isAlive } from '../shell/is-alive'
 import { setMoods, type Moods } from '../standins/runtime/moods'
 import { expect, test as base, type Application } from './application'
@@ -178,6 +179,28 @@ test('a proxy that is saved while the gateway starts reaches the gateway, and sa
   expect(await gateway.status()).toMatchObject({ state: 'starting' })
   await started
   await expect.poll(() => application.log()).toContain('proxy=http=http://127.0.0.1:9')
+})
+
+test('a bot that is saved while the gateway starts is connected, though an earlier runtime misses the change', async ({
+  application,
+  gateway,
+}) => {
+  await application.quit()
+  await application.start({ TERNWICK_REPO_ROOT: EARLIER_RUNTIME })
+  const save = (accountId: string) => {
+    const config = { botToken: `12:${accountId}`, allowedUsers: '7' }
+    return callHostApi('POST', 'channels/config', { channelType: 'telegram', config, accountId })
+  }
+  await save('default')
+  gateway.isTroubledBy({ startMs: 1500 })
+  const started = gateway.ask('start')
+  await expect.poll(() => application.log()).toContain('Gateway process started')
+  await save('sales')
+  await started
+  const connected = { status: 'connected' }
+  await expect
+    .poll(() => callHostApi('GET', 'channels/accounts'))
+    .toMatchObject({ channels: [{ channelType: 'telegram', accounts: [connected, connected] }] })
 })
 
 test('a program that holds the gateway’s port is ended, but not when there is no runtime to start', async ({

@@ -8,7 +8,7 @@ import { PORTS } from '../core/ports'
 import { getAllSettings, type StoredSettings } from '../core/settings'
 import { captureTelemetryEvent, trackMetric } from '../desktop/telemetry'
 import { listConfiguredChannelsFromConfig } from '../runtime-files/configured-channels'
-import { readOpenClawConfigOrEmpty } from '../runtime-files/openclaw-config'
+import { readOpenClawConfigOrEmpty, touchOpenClawConfig } from '../runtime-files/openclaw-config'
 import { findConfigFault } from './cli/runtime-check'
 import { GatewayConnection } from './connection/gateway-connection'
 import type { GatewayEvents } from './gateway-events'
@@ -347,10 +347,11 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   }
 
   /**
-   * The gateway follows `openclaw.json` by itself, but reads the credentials beside it only when it is asked. It refuses
-   * while it takes up another change.
+   * The gateway follows `openclaw.json` by itself, but a change that came while it was starting may have escaped it. It
+   * reads the credentials beside that file only when it is asked, and refuses while it takes up another change.
    */
   async #reloadSecrets(): Promise<void> {
+    await touchOpenClawConfig()
     for (let attempt = 1; ; attempt++) {
       try {
         await this.rpc('secrets.reload', {})

@@ -1,6 +1,6 @@
 import { isUtf8 } from 'node:buffer'
 import { existsSync } from 'node:fs'
-import { chmod, copyFile, mkdir, rename, stat } from 'node:fs/promises'
+import { chmod, copyFile, mkdir, rename, stat, utimes } from 'node:fs/promises'
 import { join } from 'node:path'
 import { reasonText } from '#contract/reasons'
 import { withConfigLock } from './config-mutex'
@@ -100,6 +100,14 @@ async function hideFormerCopy(copy: string): Promise<void> {
   if (!existsSync(copy)) return
   await rename(copy, `${copy}.1`).catch((error: unknown) =>
     logger.warn(`The runtime may put ${copy} in the place of what has been saved:`, error),
+  )
+}
+
+/** Has a gateway that follows the file look at it once more. */
+export async function touchOpenClawConfig(): Promise<void> {
+  const now = new Date()
+  await utimes(getOpenClawConfigPath(), now, now).catch((error: unknown) =>
+    logger.warn('The gateway may not know what was saved while it was starting:', error),
   )
 }
 

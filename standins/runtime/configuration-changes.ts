@@ -1,21 +1,27 @@
+import { statSync } from 'node:fs'
 import { setTimeout as delay } from 'node:timers/promises'
+import { isDeepStrictEqual } from 'node:util'
 import { capabilities } from './capabilities'
 import { isObject, type Gateway, type JsonObject } from './capability'
 import { findFaults, readConfig } from './configuration'
 import { rememberConfig } from './configuration-copies'
+import { habits } from './habits'
+import { inRuntimeFolder } from './runtime-folder'
 
 const LOOK_MS = 200
 
 /**
  * Takes up each change of `openclaw.json` by itself, unless it has faults. Returns after a change that asks for a new
- * start.
+ * start. What was changed while the gateway was starting escapes the earlier runtime until the file is touched again.
  */
 export async function followConfig(gateway: Gateway): Promise<void> {
   rememberConfig()
-  for (let seen = JSON.stringify(gateway.config); ; await delay(LOOK_MS)) {
+  for (let seen = habits.areEarlier ? writtenAt() : 0; ; await delay(LOOK_MS)) {
+    const present = writtenAt()
+    if (present === seen) continue
+    seen = present
     const config = readConfig()
-    if (JSON.stringify(config) === seen) continue
-    seen = JSON.stringify(config)
+    if (isDeepStrictEqual(config, gateway.config)) continue
     const [fault] = findFaults(config)
     if (fault) {
       console.error(`[reload] config reload skipped (invalid config): ${fault.words}`)
@@ -31,6 +37,8 @@ export async function followConfig(gateway: Gateway): Promise<void> {
     if (needsRestart) return
   }
 }
+
+const writtenAt = () => statSync(inRuntimeFolder('openclaw.json'), { throwIfNoEntry: false })?.mtimeMs
 
 /** The settings with which the gateway listens. */
 function serverOf({ gateway }: JsonObject): string {
