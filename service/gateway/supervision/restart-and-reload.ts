@@ -24,7 +24,7 @@ export function askRestart(turn: Turn, persistent: boolean): void {
   if (s.startWaits) return log(turn, 'debug', 'Gateway restart already in progress, joining existing request')
   if (s.stopping && persistent)
     return log(turn, 'info', 'Gateway refresh dropped: the gateway is being stopped')
-  if (s.start === 'live' || s.due.reconnect) return postpone(turn, persistent ? 'persistent' : 'once')
+  if (isComing(s)) return postpone(turn, persistent ? 'persistent' : 'once')
 
   // The governor limits restarts; a gateway that doesn't run is only started.
   if (isRunning(s) && !governorAllows(turn, persistent)) return
@@ -34,6 +34,9 @@ export function askRestart(turn: Turn, persistent: boolean): void {
   s.restarting = { pidBefore }
   startAfresh(turn)
 }
+
+/** Whether a start is under way, or will begin by itself because the gateway was lost. */
+const isComing = ({ start, due }: Supervision): boolean => start === 'live' || due.reconnect !== undefined
 
 function governorAllows(turn: Turn, persistent: boolean): boolean {
   const { s, effects, now } = turn
@@ -76,7 +79,7 @@ export function askReload(turn: Turn, { policy, restartBecause }: ReloadRequest)
   const { s, effects } = turn
   // A start that has yet to begin reads the new configuration anyway.
   if (s.startWaits) return askRestart(turn, true)
-  if (s.start === 'live' || s.due.reconnect) return postpone(turn, 'reload')
+  if (isComing(s)) return postpone(turn, 'reload')
   if (policy) {
     log(turn, 'info', `[gateway-refresh] mode=reload result=policy_forced_restart policy=${policy}`)
     return askRestart(turn, true)
@@ -88,9 +91,10 @@ export function askReload(turn: Turn, { policy, restartBecause }: ReloadRequest)
   effects.push({ do: 'reloadSecrets' })
 }
 
-/** A gateway that was lost meanwhile reads everything anew when it comes back. */
 export function onReloadFailed(turn: Turn, error: unknown): void {
   if (isRunning(turn.s)) restartToReload(turn, 'refused', error)
+  // Only the connection may have been lost, so the gateway is asked again when it is back.
+  else if (isComing(turn.s)) postpone(turn, 'reload')
 }
 
 function restartToReload(turn: Turn, cause: FallbackCause, ...details: unknown[]): void {

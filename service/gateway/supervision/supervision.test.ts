@@ -365,11 +365,11 @@ test.each<[string, Parameters<typeof play>, string[]]>([
     ],
   ],
   [
-    'a gateway that refuses to reload is restarted, unless it was lost meanwhile',
+    'a gateway that refuses to reload is restarted; one that was lost meanwhile is asked again',
     [
       [0, 'start'],
       [20, 'reload'],
-      [21, 'crash', { is: 'reloadFailed', error: 'Gateway not connected' }],
+      [21, 'cut', { is: 'reloadFailed', error: 'Gateway not connected' }],
       [40, 'reload', { is: 'reloadFailed', error: 'unknown method' }],
     ],
     [
@@ -378,7 +378,7 @@ test.each<[string, Parameters<typeof play>, string[]]>([
       '20: reloadSecrets',
       '21: STOPPED, RECONNECTING',
       '22: STARTING, start',
-      '25: RUNNING, answer',
+      '25: RUNNING, answer, reload',
       '40: reloadSecrets',
       '40: answer, stop, STARTING',
       '40.5: STOPPED, STARTING, start',
