@@ -58,6 +58,23 @@ test('a repair that changes the configuration keeps the former one', async () =>
   expect(copies().map(name => home.read(`.openclaw/${name}`))).toEqual([typed])
 })
 
+test.each(['last-good', 'last-good.hidden'])(
+  'a doctor that can’t mend gets the configuration of the last good start, be it %s',
+  async name => {
+    home.store({ colour: 'blue' })
+    home.write(`.openclaw/openclaw.json.${name}`, '{}')
+    const path = JSON.stringify(home.at('.openclaw/openclaw.json'))
+    home.write(
+      'openclaw.mjs',
+      `import { existsSync, renameSync } from 'node:fs'
+      if (!existsSync(${path} + '.last-good')) process.exit(1)
+      renameSync(${path} + '.last-good', ${path})`,
+    )
+    expect(await runDoctor(DOCTOR_FIX, { timeoutMs: 10_000 }, home.at(''))).toMatchObject({ code: 0 })
+    expect(home.stored()).toEqual({})
+  },
+)
+
 test('a skill that the doctor has switched off for the lack of a program is on again', async () => {
   const off = { enabled: false }
   home.store({ skills: { entries: { mail: { apiKey: 'k' }, maps: off } }, colour: 'blue' })

@@ -80,9 +80,10 @@ async function mendBeforeRestoring(
   repair: () => Promise<CommandResult>,
 ): Promise<CommandResult> {
   const lastGood = `${path}.last-good`
-  if (!existsSync(lastGood)) return repair()
   const hidden = `${lastGood}.hidden`
-  await rename(lastGood, hidden)
+  if (existsSync(lastGood)) await rename(lastGood, hidden)
+  // It is hidden still when the application has ended during a repair.
+  else if (!existsSync(hidden)) return repair()
   const result = await repair().finally(() => rename(hidden, lastGood))
   return result.code === 0 || result.timedOut ? result : repair()
 }
