@@ -75,17 +75,32 @@ test.each(['last-good', 'last-good.hidden'])(
   },
 )
 
-test('a skill that the doctor has switched off for the lack of a program is on again', async () => {
-  const off = { enabled: false }
-  home.store({ skills: { entries: { mail: { apiKey: 'k' }, maps: off } }, colour: 'blue' })
-  const repaired = { skills: { entries: { mail: { apiKey: 'k', ...off }, maps: off, music: off } } }
+const off = { enabled: false }
+const offWithKey = { ...off, apiKey: 'k' }
+test.each([
+  [
+    'that the doctor has switched off for the lack of a program are on again',
+    JSON.stringify({ skills: { entries: { mail: { apiKey: 'k' }, maps: off } }, colour: 'blue' }),
+    { mail: offWithKey, maps: off, music: off },
+    { mail: { apiKey: 'k' }, maps: off },
+  ],
+  [
+    'stay as they are when the former configuration can’t be read',
+    '{ /* Only for work */ colour: "blue" }',
+    { mail: offWithKey, maps: off },
+    { mail: offWithKey, maps: off },
+  ],
+  ['that the doctor has put back keep their keys', '{}', { mail: offWithKey }, { mail: offWithKey }],
+])('skills %s', async (_, former, repaired, entries) => {
+  home.write('.openclaw/openclaw.json', former)
   home.write(
     'openclaw.mjs',
     `import { writeFileSync } from 'node:fs'
-    writeFileSync(${JSON.stringify(home.at('.openclaw/openclaw.json'))}, '${JSON.stringify(repaired)}')`,
+    const config = ${JSON.stringify({ skills: { entries: repaired } })}
+    writeFileSync(${JSON.stringify(home.at('.openclaw/openclaw.json'))}, JSON.stringify(config))`,
   )
   await runDoctor(DOCTOR_FIX, { timeoutMs: 10_000 }, home.at(''))
-  expect(home.stored('skills', 'entries')).toEqual({ mail: { apiKey: 'k' }, maps: off })
+  expect(home.stored('skills', 'entries')).toEqual(entries)
   expect(home.stored('colour')).toBeUndefined()
 })
 

@@ -89,13 +89,16 @@ async function mendBeforeRestoring(
 }
 
 async function switchSkillsOnAgain(former: JsonObject | undefined): Promise<void> {
+  // The runtime reads more than plain JSON, such as comments. Nobody knows then what was off before.
+  if (!former) return
   await editOpenClawConfig(config => {
     const entries = findObject(config, 'skills', 'entries') ?? {}
     for (const [name, entry] of Object.entries(entries)) {
       const before = findObject(former, 'skills', 'entries', name)
       if (!isJsonObject(entry) || entry.enabled !== false || before?.enabled === false) continue
       if (before) entry.enabled = before.enabled
-      else delete entries[name]
+      // An entry with a key, say, isn't the doctor's own: it comes from a configuration that was put back.
+      else if (Object.keys(entry).length === 1) delete entries[name]
     }
   })
 }
