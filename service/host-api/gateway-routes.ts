@@ -1,6 +1,6 @@
 import type { ChatSendWithMediaRequest } from '#contract/gateway-requests'
 import { sendChatWithMedia } from '../gateway/chat-with-media'
-import { runOpenClawDoctor } from '../gateway/cli/doctor-run'
+import { runOpenClawDoctor } from '../gateway/doctor-run'
 import { getControlUi } from '../gateway/control-ui-url'
 import { routeGroup } from './route-group'
 

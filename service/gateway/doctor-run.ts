@@ -1,11 +1,11 @@
 import type { DoctorRunResult } from '#contract/doctor'
 import { errorText } from '#contract/error-text'
 import { reasonText } from '#contract/reasons'
-import { logger } from '../../core/logger'
-import { quitSignal } from '../../core/quitting'
-import { getOpenClawDir } from '../../runtime-files/folders'
-import type { GatewayManager } from '../manager'
-import { DOCTOR_FIX, runDoctor } from './doctor'
+import { logger } from '../core/logger'
+import { quitSignal } from '../core/quitting'
+import { getOpenClawDir } from '../runtime-files/folders'
+import { DOCTOR_FIX, runDoctor } from './cli/doctor'
+import type { GatewayManager } from './manager'
 
 const OPENCLAW_DOCTOR_TIMEOUT_MS = 60_000
 
