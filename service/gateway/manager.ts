@@ -36,7 +36,6 @@ import {
 import { unloadLaunchctlGatewayService } from './launch/launchd-service'
 import { runGatewayStartupSequence, type StartSteps } from './launch/start-sequence'
 import { loadGatewayReloadPolicy } from './supervision/reload-policy'
-import type { ReloadRequest } from './supervision/restart-and-reload'
 import { nextDeadline, nextSupervision, type SupervisionEvent } from './supervision/supervision'
 import { isStarting, stopped, type Effect, type Supervision } from './supervision/turn'
 
@@ -335,15 +334,13 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   async #reload(): Promise<void> {
     const { mode } = await loadGatewayReloadPolicy()
     const policy = mode === 'off' || mode === 'restart' ? mode : undefined
-    const restartBecause = await this.#whyReloadIsNotEnough()
-    this.#happen({ is: 'reloadAsked', policy, restartBecause })
+    this.#happen({ is: 'reloadAsked', policy, lacksChannels: await this.#lacksChannels() })
   }
 
-  async #whyReloadIsNotEnough(): Promise<ReloadRequest['restartBecause']> {
-    // A gateway that was launched without channels doesn't take any up when it reads its configuration again.
-    if (!this.#lastLaunch?.skipsChannels) return undefined
+  async #lacksChannels(): Promise<boolean> {
+    if (!this.#lastLaunch?.skipsChannels) return false
     const channels = await listConfiguredChannelsFromConfig(await readOpenClawConfigOrEmpty())
-    return channels.length > 0 ? 'channels_skipped' : undefined
+    return channels.length > 0
   }
 
   /**

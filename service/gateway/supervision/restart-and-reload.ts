@@ -9,13 +9,13 @@ const FALLBACKS = {
   channels_skipped: 'Gateway runs without channels, falling back to restart for reload',
   refused: 'Gateway refused to reload its credentials, falling back to restart:',
 }
-type FallbackCause = keyof typeof FALLBACKS
 
 /** What is known of the gateway when it has to learn of a change. */
 export interface ReloadRequest {
   /** The runtime's own setting, where it asks for a restart. */
   policy?: 'off' | 'restart'
-  restartBecause?: FallbackCause
+  /** The gateway was launched without channels, and takes none up before a restart, though there are some by now. */
+  lacksChannels?: boolean
 }
 
 /** `persistent`: something has changed that the gateway must learn of, so a refused restart is tried again later. */
@@ -75,7 +75,7 @@ export function resumeRestart(turn: Turn): void {
   askRestart(turn, waiting !== 'once')
 }
 
-export function askReload(turn: Turn, { policy, restartBecause }: ReloadRequest): void {
+export function askReload(turn: Turn, { policy, lacksChannels }: ReloadRequest): void {
   const { s, effects } = turn
   // A start that has yet to begin reads the new configuration anyway.
   if (s.startWaits) return askRestart(turn, true)
@@ -87,7 +87,7 @@ export function askReload(turn: Turn, { policy, restartBecause }: ReloadRequest)
   const { pid = 'n/a', state } = s.status
   log(turn, 'info', `[gateway-refresh] mode=reload requested pid=${pid} state=${state}`)
   if (!isRunning(s)) return restartToReload(turn, 'not_running')
-  if (restartBecause) return restartToReload(turn, restartBecause)
+  if (lacksChannels) return restartToReload(turn, 'channels_skipped')
   effects.push({ do: 'reloadSecrets' })
 }
 
@@ -97,7 +97,7 @@ export function onReloadFailed(turn: Turn, error: unknown): void {
   else if (isComing(turn.s)) postpone(turn, 'reload')
 }
 
-function restartToReload(turn: Turn, cause: FallbackCause, ...details: unknown[]): void {
+function restartToReload(turn: Turn, cause: keyof typeof FALLBACKS, ...details: unknown[]): void {
   log(turn, 'warn', `[gateway-refresh] mode=reload result=fallback_restart cause=${cause}`)
   log(turn, 'warn', FALLBACKS[cause], ...details)
   askRestart(turn, true)
