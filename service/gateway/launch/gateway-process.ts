@@ -10,7 +10,10 @@ import { secretsHider } from './hide-secrets'
 import type { GatewayLaunchContext } from './launch-context'
 
 const SERVICE_NAME = 'OpenClaw Gateway'
-/** A gateway that is killed while it exchanges a plugin keeps its next start waiting for five minutes. */
+/**
+ * A gateway that is killed while it exchanges a plugin keeps its next start waiting for five minutes. One whose agent is
+ * answering may take as long to end, whatever it is told: it is killed, and its next start goes on with the answer.
+ */
 const END_PATIENCE_MS = 15_000
 const isWindows = process.platform === 'win32'
 
