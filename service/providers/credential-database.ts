@@ -11,6 +11,9 @@ import { getOpenClawConfigDir, getOpenClawDir } from '../runtime-files/folders'
 /** Loading the runtime's module takes about a second, on a slow computer several. */
 const TIME_LIMIT_MS = 20_000
 
+/** A renewal of tokens takes a second or two, and never ends if the gateway has been killed meanwhile. */
+const RENEWAL_LIMIT_MS = 5000
+
 /** The credentials in the runtime's database, each store in the form of an `auth-profiles.json`. */
 export interface CredentialStores {
   /** What all agents use that have nothing else. */
@@ -48,7 +51,9 @@ const updaterOf = parts => store => {
 const answer = {}
 if (updateAuthProfileStoreWithLock) {
   // While the runtime renews tokens, a mark stands in their place. If it is replaced, the new tokens are lost.
-  for (let tries = 0; tries < 25 && JSON.stringify(readAll()).includes('oauth-refresh-fence'); tries++) await sleep(200)
+  const isRenewing = () => JSON.stringify(readAll()).includes('oauth-refresh-fence')
+  const patienceEnds = Date.now() + ${RENEWAL_LIMIT_MS}
+  while (isRenewing() && Date.now() < patienceEnds) await sleep(200)
   for (const { agentDir, parts } of changes) {
     const isDone = await updateAuthProfileStoreWithLock({ agentDir, updater: updaterOf(parts) })
     if (!isDone) throw new Error('The credentials were refused')
