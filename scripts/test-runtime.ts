@@ -20,7 +20,7 @@ export default async function testRuntime([version = TODAYS_RUNTIME]: string[]):
   await ensureChromium()
   const folders = [await ensureRuntime(version), await ensureRuntime(EARLIER)]
   process.env['KELVANE_RUNTIMES'] = folders.join(delimiter)
-  runWindowTests('runtime/')
+  runWindowTests('e2e/runtime/')
 }
 
 /** Installs a version of the runtime, unless an earlier run has, and returns its folder. */
