@@ -197,10 +197,12 @@ test('a bot that is saved while the gateway starts is connected, though an earli
   await expect.poll(() => application.log()).toContain('Gateway process started')
   await save('sales')
   await started
+  const { connectedAt } = await gateway.status()
   const connected = { status: 'connected' }
   await expect
     .poll(() => callHostApi('GET', 'channels/accounts'))
     .toMatchObject({ channels: [{ channelType: 'telegram', accounts: [connected, connected] }] })
+  expect(await gateway.status()).toMatchObject({ connectedAt })
 })
 
 test('a program that holds the gateway’s port is ended, but not when there is no runtime to start', async ({

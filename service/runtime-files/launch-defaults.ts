@@ -12,6 +12,8 @@ export async function syncGatewayTokenToConfig(token: string): Promise<void> {
     if (!origins.includes('file://')) {
       controlUi.allowedOrigins = [...origins.filter(origin => typeof origin === 'string'), 'file://']
     }
+    // An earlier runtime that misses this section starts again at every change, whatever it is about.
+    objectAt(config, 'gateway', 'tailscale')
     ensureGatewayMode(config)
   })
 }

@@ -21,13 +21,15 @@ export async function followConfig(gateway: Gateway): Promise<void> {
     if (present === seen) continue
     seen = present
     const config = readConfig()
-    if (isDeepStrictEqual(config, gateway.config)) continue
+    // The earlier runtime adds this section to what it has read at its start, and later takes its lack for a change.
+    const seemsChanged = habits.areEarlier && !serverIn(config).tailscale
+    if (!seemsChanged && isDeepStrictEqual(config, gateway.config)) continue
     const [fault] = findFaults(config)
     if (fault) {
       console.error(`[reload] config reload skipped (invalid config): ${fault.words}`)
       continue
     }
-    const needsRestart = serverOf(gateway.config) !== serverOf(config as JsonObject)
+    const needsRestart = seemsChanged || describeServer(gateway.config) !== describeServer(config)
     gateway.config = config as JsonObject
     rememberConfig()
     for (const { takeUpConfig } of capabilities) takeUpConfig?.(gateway)
@@ -40,8 +42,11 @@ export async function followConfig(gateway: Gateway): Promise<void> {
 
 const writtenAt = () => statSync(inRuntimeFolder('openclaw.json'), { throwIfNoEntry: false })?.mtimeMs
 
-/** The settings with which the gateway listens. */
-function serverOf({ gateway }: JsonObject): string {
-  const { port, mode, auth } = isObject(gateway) ? gateway : {}
+/** What can't be changed while the gateway listens. */
+function describeServer(config: unknown): string {
+  const { port, mode, auth } = serverIn(config)
   return JSON.stringify([port, mode, isObject(auth) && auth.mode])
 }
+
+const serverIn = (config: unknown): JsonObject =>
+  isObject(config) && isObject(config.gateway) ? config.gateway : {}

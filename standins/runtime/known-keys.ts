@@ -20,6 +20,7 @@ const KNOWN: Shape = {
     mode: true,
     port: true,
     reload: { mode: true, debounceMs: true },
+    tailscale: open,
   },
   models: { mode: true, providers: open },
   plugins: { allow: true, enabled: true, entries: open, load: { paths: true } },
