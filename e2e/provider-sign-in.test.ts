@@ -1,5 +1,7 @@
-import { createServer } from 'node:net'
 import { once } from 'node:events'
+import { rmSync, writeFileSync } from 'node:fs'
+import { createServer } from 'node:net'
+import { join } from 'node:path'
 import { EARLIER_RUNTIME } from '../scripts/build'
 import { MODEL_KEY } from '../standins/providers/model-keys'
 import { expect, type Application } from './application'
@@ -191,6 +193,28 @@ test('the page tells what to do next, and a sign-in whose dialog was closed does
   await decide(approved, 'approved')
   await expect(page.getByText('Provider Added')).toBeVisible()
   await expect(accounts.filter({ hasText: 'OAuth Device' })).toContainText(/At home.*Default/)
+})
+
+test('a sign-in that the agents can’t get yet is listed, and theirs after the next start', async ({
+  application,
+  providers: _providers,
+}) => {
+  const page = await startAt(application, '/models')
+  // The runtime can't make its database here.
+  const obstacle = join(application.home, '.openclaw/database')
+  writeFileSync(obstacle, '')
+  await button(page, 'Add Your First Provider').click()
+  await button(page, 'OpenAI').click()
+  await page.getByRole('tab', { name: 'OAuth Sign-In' }).click()
+  await decide(await nextPage(application, () => button(page, 'Sign In via Browser').click()), 'approved')
+  await expect(page.getByRole('alert')).toContainText('Agents get the key when the gateway next starts.')
+  await button(page, 'Close').last().click()
+  await expect(page.getByRole('listitem').filter({ hasText: 'OAuth Browser' })).toBeVisible()
+  rmSync(obstacle)
+  await callHostApi('POST', 'gateway/start')
+  expect(application.read('.openclaw/database/credentials.json')).toContain(
+    '"openai:default":{"type":"oauth"',
+  )
 })
 
 test('where agents can’t use a sign-in at Google, the page says so before anybody signs in, and after', async ({

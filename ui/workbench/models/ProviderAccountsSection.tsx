@@ -23,8 +23,11 @@ export function ProviderAccountsSection() {
   const [editedId, setEditedId] = useState<string>()
   useEffect(() => {
     void refreshProviderSnapshot()
-    // A sign-in may succeed long after its dialog is closed.
-    return subscribeHostEvent('oauth:success', () => void refreshProviderSnapshot())
+    // A sign-in may end long after its dialog is closed. After an error it may be stored, and only the agents lack it.
+    const subscriptions = ['oauth:success', 'oauth:error'].map(event =>
+      subscribeHostEvent(event, () => void refreshProviderSnapshot()),
+    )
+    return () => subscriptions.forEach(unsubscribe => unsubscribe())
   }, [refreshProviderSnapshot])
 
   const rows = buildProviderAccountRows(accounts, vendors, defaultAccountId)
