@@ -125,7 +125,13 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
   write(fileOf('sales'), profilesOf(3, 'gsk-sales'))
   write(CONFIG, {
     ...read(CONFIG),
-    agents: { defaults: { model: { primary: `openai-codex/${model}` } }, list: agents },
+    agents: {
+      defaults: { model: { primary: `openai-codex/${model}` } },
+      list: [
+        { id: 'main', model: { fallbacks: ['groq/openai-codex/x', 'openai-codex/gpt-5.5'] } },
+        { id: 'sales', model: `openai-codex/${model}` },
+      ],
+    },
     auth: { profiles: {} },
   })
 
@@ -142,7 +148,15 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
     'openai:default': signIn,
     'groq:default': keyOf('groq', 'gsk-sales'),
   })
-  expect(read(CONFIG)).toHaveProperty('agents.defaults.model.primary', 'openai/gpt-5.6-terra')
+  expect(read(CONFIG)).toMatchObject({
+    agents: {
+      defaults: { model: { primary: 'openai/gpt-5.6-terra' } },
+      list: [
+        { model: { fallbacks: ['groq/openai-codex/x', 'openai/gpt-5.5'] } },
+        { model: 'openai/gpt-5.6-terra' },
+      ],
+    },
+  })
   expect(readdirSync(join(home, fileOf('main'), '..'))).toEqual([])
 })
 

@@ -1,12 +1,14 @@
 import type { ProviderAccount } from '#contract/providers'
-import { findObject, ownValue } from '../core/json-object'
+import { findObject, isJsonObject, listOf, ownValue } from '../core/json-object'
+import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { profileIdOf } from './auth-profiles'
 import { withFound } from './found-accounts'
 import { findAccount, holderOf, newestSecretOf } from './key-holders'
 import type { RuntimeFiles } from './openclaw-providers'
+import { getSignedInProvider } from './provider-catalogue'
 import { accountsToImport } from './provider-listing'
 import { changeProviders, type Providers } from './provider-store'
-import { browserSignInOf } from './runtime-provider'
+import { browserSignInOf, modelIdOf } from './runtime-provider'
 import { settleChange } from './settle-change'
 import { SIGNED_IN_PROVIDERS } from './signed-in-providers'
 
@@ -37,6 +39,28 @@ export function settleMovedSignIns(providers: Providers, files: RuntimeFiles): P
     next = settleChange(former, edited, files, { accountId: id, isSaved: false, hasCredential })
   }
   return next
+}
+
+/** Follows in the models that `openclaw.json` gives to agents. The runtime finds none by its provider's former name. */
+export function renameMovedModels(config: OpenClawConfig): void {
+  const { defaults, entries = {}, list } = findObject(config, 'agents') ?? {}
+  for (const agent of [defaults, ...Object.values(entries as object), ...listOf(list)]) {
+    if (!isJsonObject(agent) || !agent.model) continue
+    // A model is a text, or a record with its fallbacks.
+    agent.model = JSON.parse(JSON.stringify(agent.model), (_, value: unknown) =>
+      typeof value === 'string' ? presentReferenceOf(value) : value,
+    )
+  }
+}
+
+function presentReferenceOf(reference: string): string {
+  for (const [type, { key }] of Object.entries(SIGNED_IN_PROVIDERS)) {
+    const name = modelIdOf(key, reference)
+    const signIn = getSignedInProvider(type)
+    if (name && signIn && signIn.key !== key)
+      return `${signIn.key}/${ownValue(signIn.successors, name) ?? name}`
+  }
+  return reference
 }
 
 /** The account where it was. Whatever somebody has written where it goes now gets an account of its own. */

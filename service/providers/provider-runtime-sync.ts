@@ -27,7 +27,7 @@ import {
   takeBackTokens,
   type Unwritten,
 } from './key-holders'
-import { settleMovedSignIns } from './moved-sign-ins'
+import { renameMovedModels, settleMovedSignIns } from './moved-sign-ins'
 import { readableConfig, readRuntimeFiles, type RuntimeFiles } from './openclaw-providers'
 import { ensureProviderDefinitionsLoaded, getProviderConfig } from './provider-catalogue'
 import {
@@ -76,7 +76,10 @@ export async function syncAllProviderAuthToRuntime(): Promise<void> {
     storeProviders(providers)
     const all = { keys: Object.keys(providers.runtimeKeys), defaultModel: true }
     await writeWherePossible(all, providers, files)
-    await editOpenClawConfig(config => keepOpenAiAgents(config, providers))
+    await editOpenClawConfig(config => {
+      renameMovedModels(config)
+      keepOpenAiAgents(config, providers)
+    })
   })
 }
 
