@@ -18,7 +18,7 @@ import { isRenewed } from './provider-secret'
  * Gives the runtime's database the credentials that an earlier version has left in files. Beside such a file the runtime
  * opens no database, and its gateway ends. A file lies under another name until the database has what it holds.
  */
-export const takeOverCredentialFiles = sharedRun(async () => {
+export const takeOverCredentialFiles = sharedRun(async (listedIds: string[]) => {
   const existing = (await listExistingAgentIdsOnDisk()).filter(isFolderName)
   const agentIds = existing.filter(id => existsSync(authProfilesPath(id)) || existsSync(asidePath(id)))
   if (agentIds.length === 0 || !(await openCredentialDatabase([]))) return
@@ -26,10 +26,10 @@ export const takeOverCredentialFiles = sharedRun(async () => {
     if (existsSync(authProfilesPath(id))) await rename(authProfilesPath(id), asidePath(id))
   const documents = new Map<string, JsonObject>()
   // The main agent comes first, since the others share what it has.
-  for (const id of agentIds.toSorted((a, b) => Number(b === MAIN_AGENT_ID) - Number(a === MAIN_AGENT_ID)))
-    documents.set(id, await readLeft(id))
+  for (const id of new Set([MAIN_AGENT_ID, ...listedIds, ...agentIds]))
+    if (agentIds.includes(id)) documents.set(id, await readLeft(id))
   const stores = await openCredentialDatabase(agentIds)
-  await openCredentialDatabase([], changesFor(documents, stores?.shared))
+  await openCredentialDatabase([], changesFor(documents, listedIds, stores?.shared))
   for (const id of agentIds) await rm(asidePath(id), { force: true })
   logger.info(`The runtime's database has taken over the credentials of the agents ${agentIds.join(', ')}`)
 })
@@ -48,8 +48,15 @@ async function readLeft(agentId: string): Promise<JsonObject> {
   }
 }
 
-/** All agents share what one of them has, except where two have different things under one name. */
-function changesFor(documents: Map<string, JsonObject>, present: JsonObject = {}): StoreChange[] {
+/**
+ * All agents share what one of them has, except where two have different things under one name. An agent that
+ * `openclaw.json` no longer names keeps what it has to itself.
+ */
+function changesFor(
+  documents: Map<string, JsonObject>,
+  listedIds: string[],
+  present: JsonObject = {},
+): StoreChange[] {
   const shared = { profiles: {} as JsonObject, order: {} as JsonObject }
   const own: StoreChange[] = []
   for (const [agentId, document] of documents) {
@@ -57,7 +64,7 @@ function changesFor(documents: Map<string, JsonObject>, present: JsonObject = {}
     for (const [id, profile] of entriesOf(document, 'profiles', present)) {
       const other = findObject(shared.profiles, id)
       const [secret, copy] = [secretIn(other), secretIn(findObject(profile))]
-      if (!other || isRenewed(secret, copy)) shared.profiles[id] = profile
+      if ((!other && listedIds.includes(agentId)) || isRenewed(secret, copy)) shared.profiles[id] = profile
       else if (!isDeepStrictEqual(other, profile) && !isRenewed(copy, secret)) profiles[id] = profile
     }
     for (const [provider, ids] of entriesOf(document, 'order', present)) shared.order[provider] ??= ids

@@ -123,6 +123,7 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
   })
   write(fileOf('main'), profilesOf(2, 'gsk-main'))
   write(fileOf('sales'), profilesOf(3, 'gsk-sales'))
+  write(fileOf('former'), { profiles: { 'anthropic:default': keyOf('anthropic', 'sk-ant-former') } })
   write(CONFIG, {
     ...read(CONFIG),
     agents: {
@@ -148,6 +149,7 @@ test('a home folder of an earlier runtime is taken over: newest tokens, own keys
     'openai:default': signIn,
     'groq:default': keyOf('groq', 'gsk-sales'),
   })
+  expect(await credentialsOf('former')).toHaveProperty('anthropic:default.key', 'sk-ant-former')
   expect(read(CONFIG)).toMatchObject({
     agents: {
       defaults: { model: { primary: 'openai/gpt-5.6-terra' } },

@@ -45,7 +45,7 @@ export async function readCredentials(
 }
 
 async function openStores(agentIds: string[]): Promise<CredentialStores | undefined> {
-  await takeOverCredentialFiles()
+  await takeOverCredentialFiles(agentIds)
   return openCredentialDatabase(agentIds)
 }
 
