@@ -52,9 +52,6 @@ const section = (config: JsonObject, ...path: string[]): JsonObject =>
   path.reduce((holder, key) => (holder[key] ??= {}) as JsonObject, config)
 
 export const configuration: Capability = {
-  methods: {
-    'secrets.reload': () => ({ ok: true, warningCount: 0 }),
-  },
   commands: {
     /** Always answers in JSON. */
     'config validate'() {

@@ -6,8 +6,17 @@ import { inRuntimeFolder, readRecord } from './runtime-folder'
 /** So long the gateway leaves a profile alone that a provider has refused, even if there is another key in it by then. */
 const COOLDOWN_MS = 30_000
 
+/** The keys that agents have used so far, by agent and provider. Until it is asked, the gateway doesn't look them up again. */
+const usedKeys = new Map<string, string>()
+
 /** The credentials of model providers, as the gateway uses them. */
 export const credentials: Capability = {
+  methods: {
+    'secrets.reload'() {
+      usedKeys.clear()
+      return { ok: true, warningCount: 0 }
+    },
+  },
   begin() {
     if (!habits.areEarlier) refuseFormerFile()
   },
@@ -41,6 +50,13 @@ const coolDown = (profileId: string) =>
   })
 
 function keyOf(agentId: string, provider: string): string {
+  const name = `${agentId}/${provider}`
+  const key = usedKeys.get(name) ?? findKey(agentId, provider)
+  usedKeys.set(name, key)
+  return key
+}
+
+function findKey(agentId: string, provider: string): string {
   const folder = `agents/${agentId}/agent`
   const { profiles } = habits.areEarlier
     ? readRecord<JsonObject>(`${folder}/auth-profiles.json`, {})
