@@ -51,7 +51,7 @@ export const REASONS = {
   baseUrlRequired: ['Base URL is required for provider "{provider}" validation'],
   invalidKey: ['Invalid API key', 'Invalid API key ({code})'],
   keyNotStored: ['Failed to store API key: {reason}'],
-  keyWaits: ["The agent runtime doesn't take credentials at present"],
+  changeWaits: ["The agent runtime doesn't take credentials at present"],
   noProviderThere: ['No model provider answers at this address'],
   runtimeKeyTaken: ['Another account has the runtime key "{key}" already'],
   signInTimeout: [

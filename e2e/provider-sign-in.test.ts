@@ -207,7 +207,7 @@ test('a sign-in that the agents can’t get yet is listed, and theirs after the 
   await button(page, 'OpenAI').click()
   await page.getByRole('tab', { name: 'OAuth Sign-In' }).click()
   await decide(await nextPage(application, () => button(page, 'Sign In via Browser').click()), 'approved')
-  await expect(page.getByRole('alert')).toContainText('Agents get the key when the gateway next starts.')
+  await expect(page.getByRole('alert')).toContainText('The change takes effect when the gateway next starts.')
   await button(page, 'Close').last().click()
   await expect(page.getByRole('listitem').filter({ hasText: 'OAuth Browser' })).toBeVisible()
   rmSync(obstacle)

@@ -36,8 +36,8 @@ export const reasons: Record<Reason, string> = {
   baseUrlRequired: 'Gib die Basis-URL ein',
   invalidKey: 'Der API-Schlüssel ist ungültig',
   keyNotStored: 'Der API-Schlüssel konnte nicht gespeichert werden: {{reason}}',
-  keyWaits:
-    'Die Laufzeitumgebung der Agenten reagiert nicht. Die Agenten erhalten den Schlüssel beim nächsten Start des Gateways.',
+  changeWaits:
+    'Die Laufzeitumgebung der Agenten reagiert nicht. Die Änderung wird beim nächsten Start des Gateways wirksam.',
   noProviderThere: 'Unter dieser Adresse antwortet kein Modellanbieter',
   runtimeKeyTaken: 'Weitere Anbieter dieser Art lassen sich nicht hinzufügen',
   signInTimeout: 'Die Anmeldung hat zu lange gedauert. Beginne noch einmal.',

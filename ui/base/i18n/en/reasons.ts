@@ -32,7 +32,7 @@ export const reasons: Record<Reason, string> = {
   baseUrlRequired: 'Enter the base URL',
   invalidKey: 'Invalid API Key',
   keyNotStored: 'The API key could not be saved: {{reason}}',
-  keyWaits: 'The agent runtime isn’t responding. Agents get the key when the gateway next starts.',
+  changeWaits: 'The agent runtime isn’t responding. The change takes effect when the gateway next starts.',
   noProviderThere: 'No model provider responds at this address',
   runtimeKeyTaken: 'No more providers of this type can be added',
   signInTimeout: 'The sign-in took too long. Start again.',

@@ -34,8 +34,8 @@ export const reasons: Record<Reason, string> = {
   baseUrlRequired: 'Escribe la URL base',
   invalidKey: 'La clave API no es válida',
   keyNotStored: 'No se pudo guardar la clave API: {{reason}}',
-  keyWaits:
-    'El entorno de ejecución de los agentes no responde. Los agentes recibirán la clave cuando el Gateway vuelva a iniciarse.',
+  changeWaits:
+    'El entorno de ejecución de los agentes no responde. El cambio surtirá efecto cuando el Gateway vuelva a iniciarse.',
   noProviderThere: 'Ningún proveedor de modelos responde en esta dirección',
   runtimeKeyTaken: 'No se pueden añadir más proveedores de este tipo',
   signInTimeout: 'El inicio de sesión tardó demasiado. Empieza de nuevo.',

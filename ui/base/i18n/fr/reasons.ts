@@ -34,8 +34,8 @@ export const reasons: Record<Reason, string> = {
   baseUrlRequired: "Saisissez l'URL de base",
   invalidKey: 'Clé API non valide',
   keyNotStored: "La clé API n'a pas pu être enregistrée : {{reason}}",
-  keyWaits:
-    "L'environnement d'exécution des agents ne répond pas. Les agents recevront la clé au prochain démarrage du Gateway.",
+  changeWaits:
+    "L'environnement d'exécution des agents ne répond pas. La modification prendra effet au prochain démarrage du Gateway.",
   noProviderThere: 'Aucun fournisseur de modèles ne répond à cette adresse',
   runtimeKeyTaken: "Impossible d'ajouter d'autres fournisseurs de ce type",
   signInTimeout: 'La connexion a pris trop de temps. Recommencez.',

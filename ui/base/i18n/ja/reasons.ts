@@ -34,7 +34,7 @@ export const reasons: Record<Reason, string> = {
   baseUrlRequired: 'ベース URL を入力してください',
   invalidKey: 'API キーが正しくありません',
   keyNotStored: 'API キーを保存できませんでした：{{reason}}',
-  keyWaits: 'Agent の実行環境が応答しません。キーはゲートウェイの次回起動時に Agent に渡されます。',
+  changeWaits: 'Agent の実行環境が応答しません。変更はゲートウェイの次回起動時に反映されます。',
   noProviderThere: 'このアドレスではモデルプロバイダーが応答しません',
   runtimeKeyTaken: 'この種類のプロバイダーはこれ以上追加できません',
   signInTimeout: 'ログインに時間がかかりすぎました。もう一度やり直してください。',

@@ -34,7 +34,7 @@ export const reasons: Record<Reason, string> = {
   baseUrlRequired: 'Введите базовый URL',
   invalidKey: 'Неверный API-ключ',
   keyNotStored: 'Не удалось сохранить API-ключ: {{reason}}',
-  keyWaits: 'Среда выполнения Agents не отвечает. Agents получат ключ при следующем запуске шлюза.',
+  changeWaits: 'Среда выполнения Agents не отвечает. Изменение вступит в силу при следующем запуске шлюза.',
   noProviderThere: 'По этому адресу не отвечает ни один поставщик моделей',
   runtimeKeyTaken: 'Больше поставщиков этого типа добавить нельзя',
   signInTimeout: 'Вход занял слишком много времени. Начните заново.',

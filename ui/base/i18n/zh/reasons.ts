@@ -32,7 +32,7 @@ export const reasons: Record<Reason, string> = {
   baseUrlRequired: '请输入接口地址',
   invalidKey: 'API 密钥无效',
   keyNotStored: '无法保存 API 密钥：{{reason}}',
-  keyWaits: 'Agent 运行环境没有响应。网关下次启动时，Agent 会获得该密钥。',
+  changeWaits: 'Agent 运行环境没有响应。更改将在网关下次启动时生效。',
   noProviderThere: '该地址没有模型提供商响应',
   runtimeKeyTaken: '无法再添加此类提供商',
   signInTimeout: '登录超时，请重新开始。',
