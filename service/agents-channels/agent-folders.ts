@@ -65,8 +65,19 @@ async function copyMissingFiles(source: string, target: string, names: string[])
   }
 }
 
-/** Deletes the agent's conversations and keys. */
-export async function removeAgentRuntimeDirectory(agentId: string): Promise<void> {
+/**
+ * Deletes a deleted agent's conversations and keys. Its empty folder stays, so that no other agent gets its id: the runtime
+ * still has its tasks, and lets nobody work in a workspace that it has seen before and finds empty.
+ */
+export async function emptyAgentRuntimeDirectory(agentId: string): Promise<void> {
+  await removeAgentRuntimeDirectory(agentId)
+  if (!isFolderName(agentId)) return
+  await mkdir(runtimeDirOf(agentId), { recursive: true }).catch((error: unknown) =>
+    logger.warn(`The id of the deleted agent "${agentId}" can't be kept from others:`, error),
+  )
+}
+
+async function removeAgentRuntimeDirectory(agentId: string): Promise<void> {
   await removeFolder('Failed to remove agent runtime directory', agentId, runtimeDirOf(agentId))
 }
 

@@ -178,7 +178,7 @@ test('a deleted agent takes its own accounts, bindings and folders along, and no
   expect(accountsOf('telegram')).toEqual(['default', 'shop'])
   expect(accountsOf('slack')).toEqual(['sales', 'x'])
   expect(home.stored('bindings')).toHaveLength(2)
-  expect(existsSync(home.at('.openclaw/agents/sales'))).toBe(false)
+  expect(readdirSync(home.at('.openclaw/agents/sales'))).toEqual([])
   expect(existsSync(home.at('.openclaw/workspace-sales'))).toBe(false)
   expect(gateway.restart).not.toHaveBeenCalled()
   await expect(deleteAgent(gateway, 'main')).rejects.toThrow('The main agent cannot be deleted')
@@ -211,7 +211,9 @@ test('a workspace is deleted only when no gateway works in it, and no other agen
   home.write('.openclaw/agents/sales/agent/openclaw-agent.sqlite', 'written by the gateway as it ended')
   await removeFoldersOfDeletedAgents()
   expect(workspaces()).toEqual(['workspace-help', 'workspace-sales-2'])
-  expect(existsSync(home.at('.openclaw/agents/sales'))).toBe(false)
+  expect(readdirSync(home.at('.openclaw/agents/sales'))).toEqual([])
+  // The runtime would take another agent of that id for the deleted one.
+  expect(idsOf(await createAgent('Sales'))).toContain('sales-3')
 })
 
 test('a deleted agent that somebody writes down again keeps its folders from then on', async () => {

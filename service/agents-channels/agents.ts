@@ -8,12 +8,12 @@ import { replaceAgents, type AgentEntry } from '../runtime-files/agents'
 import { withConfigLock } from '../runtime-files/config-mutex'
 import { editOpenClawConfig, readOpenClawConfig, type OpenClawConfig } from '../runtime-files/openclaw-config'
 import {
+  emptyAgentRuntimeDirectory,
   listExistingAgentIdsOnDisk,
   listLeavingAgentIds,
   markAgentWorkspaceDeleted,
   prepareUndoOfProvisioning,
   provisionAgentFilesystem,
-  removeAgentRuntimeDirectory,
   removeAgentWorkspaceDirectory,
   unmarkAgentWorkspace,
   workspaceOf,
@@ -102,7 +102,7 @@ export async function removeFoldersOfDeletedAgents(): Promise<void> {
     for (const id of leaving) {
       const isBack = present.includes(normalizeAgentIdForBinding(id))
       // The gateway may have written there until it ended, and on Windows nobody deletes what it has open.
-      if (!isBack) await removeAgentRuntimeDirectory(id)
+      if (!isBack) await emptyAgentRuntimeDirectory(id)
       if (!used.includes(workspaceOf(id))) await removeAgentWorkspaceDirectory({ id })
       else if (isBack) await unmarkAgentWorkspace(id)
     }
@@ -119,7 +119,7 @@ async function deleteAgentConfig(agentId: string): Promise<void> {
     for (const { channelType, accountId } of owned) {
       if (accountId === agentId) await deleteChannelAccountConfig(channelType, accountId)
     }
-    await removeAgentRuntimeDirectory(agentId)
+    await emptyAgentRuntimeDirectory(agentId)
     await markAgentWorkspaceDeleted(removed)
     logger.info('Deleted agent config entry', { agentId })
   })

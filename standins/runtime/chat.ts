@@ -6,6 +6,7 @@ import { askModel } from './credentials'
 import { habits } from './habits'
 import { readMoods } from './moods'
 import { addAnswer, addMessage, agentOf, wordsOf } from './sessions'
+import { openWorkspace } from './workspaces'
 
 const TOOL_MS = 300
 
@@ -36,6 +37,10 @@ export const chat: Capability = {
       if (!text(sessionKey)) throw new Error('invalid chat.send params: sessionKey is missing')
       if (!text(message).trim()) throw new Error('message or attachment required')
       const run = { runId: text(idempotencyKey) || crypto.randomUUID(), sessionKey: text(sessionKey) }
+      if (!openWorkspace(gateway.config, agentOf(run.sessionKey))) {
+        setImmediate(refuse, gateway, run)
+        return { runId: run.runId, status: 'started' }
+      }
       const question = { role: 'user', content: text(message), idempotencyKey: `${run.runId}:user` }
       addMessage(run.sessionKey, question)
       tellMessage(gateway, run.sessionKey, question)
@@ -54,6 +59,13 @@ export const chat: Capability = {
       return { ok: true, aborted: end !== undefined }
     },
   },
+}
+
+/** Neither the question nor this answer is in the session's transcript. */
+function refuse(gateway: Gateway, run: Run): void {
+  const content = [{ type: 'text', text: '⚠️ This agent’s workspace is missing on the gateway host.' }]
+  const message = { role: 'assistant', content, timestamp: Date.now() }
+  gateway.emit('chat', { ...run, seq: 1, state: 'final', message })
 }
 
 /** Only those hear it who have asked for news of all sessions. */
