@@ -103,6 +103,11 @@ test.each<[string, Script, string[]]>([
     ],
   ],
   [
+    'what the runtime says to a question that it doesn’t keep stays with the question',
+    [[0, sent, taken, told('final', says('No workspace')), loaded()]],
+    ['0s: Q Hi answering', '0s: Q Hi | A No workspace free'],
+  ],
+  [
     'a tool that fails is marked as failed, and the answer goes on',
     [
       [0, sent, taken, told('delta', call), told('final', call)],

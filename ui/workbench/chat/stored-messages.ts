@@ -79,8 +79,8 @@ export function withCallStatus(
 
 /**
  * Takes over the runtime's own record. Messages that are shown already stay the same objects, so that they aren't drawn
- * anew. Messages that the record can't have stay, too: those that may never be stored, and those that came after the
- * record was asked for, when `asked` were shown.
+ * anew. Messages that the record can't have stay, too: those that may never be stored, what was answered to them, and those
+ * that came after the record was asked for, when `asked` were shown.
  */
 export function mergeStored(
   shown: readonly ChatMessage[],
@@ -112,8 +112,10 @@ export function mergeStored(
   const askedKeys = new Set(asked.map(({ key }) => key))
   /** A message without a time stays behind these. */
   const keysBefore = new Set<string>()
+  let isQuestionStored = true
   for (const message of shown) {
-    if (!found.has(message) && (message.unstored || !askedKeys.has(message.key))) {
+    if (message.role === 'user') isQuestionStored = found.has(message) || !message.unstored
+    if (!found.has(message) && (message.unstored || !isQuestionStored || !askedKeys.has(message.key))) {
       const place = merged.findLastIndex(({ key, timestamp }) =>
         message.timestamp ? timestamp <= message.timestamp : keysBefore.size === 0 || keysBefore.has(key),
       )
