@@ -14,14 +14,14 @@ function write(...chunks: (string | Buffer)[]) {
   return { stderr, lines }
 }
 
-test('a line, and a letter, may come in two parts', () => {
+test('a line, and a letter, may come in two parts, and in colours', () => {
   const letter = Buffer.from('é')
   const { stderr } = write(
     'unrecog',
-    'nized key\r\n\n caf',
+    'nized key\r\n\n \x1b[91mcaf',
     letter.subarray(0, 1),
     letter.subarray(1),
-    '\nlast',
+    '\x1b[39m\nlast',
   )
   expect(stderr.recentLines).toEqual(['unrecognized key', 'café', 'last'])
 })

@@ -1,4 +1,5 @@
 import { StringDecoder } from 'node:string_decoder'
+import { stripVTControlCharacters } from 'node:util'
 import { logger } from '../../core/logger'
 
 const MAX_STDERR_LINES = 120
@@ -54,7 +55,8 @@ export class GatewayStderr {
   }
 
   #receive(raw: string): void {
-    const line = this.hideSecrets(raw.trim())
+    // Some users have every program write in colours.
+    const line = this.hideSecrets(stripVTControlCharacters(raw).trim())
     if (!line) return
     this.recentLines.push(line)
     if (this.recentLines.length > MAX_STDERR_LINES) this.recentLines.shift()
