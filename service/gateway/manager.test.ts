@@ -266,6 +266,18 @@ test('a gateway that refuses our connection is not left running', async () => {
   expect(gateways).toHaveLength(2)
 })
 
+test('a stop also waits for a gateway that a failed start is ending', async () => {
+  FakeGateway.refusal = 'no'
+  manager.on('status', () => gateways.forEach(gateway => (gateway.isStubborn = true)))
+  const start = manager.start()
+  await vi.waitFor(() => expect(signals).toEqual(['SIGTERM 1']))
+  setTimeout(() => gateways[0]?.end(0), 50)
+  await manager.stop()
+  expect(gateways[0]?.pid).toBeUndefined()
+  await start
+  FakeGateway.refusal = ''
+})
+
 test('a refused configuration is named as the fault, and isn’t tried again by itself', async () => {
   FakeGateway.refusal = 'invalid config'
   configFault = 'The agent runtime refuses "channels.telegram" in openclaw.json: farbe'

@@ -90,6 +90,8 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   #supervision: Supervision
   /** The gateway that we have launched; undefined when we use one that was running already. */
   #process: GatewayProcess | undefined
+  /** The end of the process that we have asked for it last. */
+  #ending = Promise.resolve()
   #lastLaunch: GatewayLaunchContext | undefined
 
   #deadline: NodeJS.Timeout | undefined
@@ -328,7 +330,8 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   async #endProcess(): Promise<void> {
     const gateway = this.#process
     this.#process = undefined
-    if (gateway) await terminateOwnedGatewayProcess(gateway, this.#around.system)
+    if (gateway) this.#ending = terminateOwnedGatewayProcess(gateway, this.#around.system)
+    await this.#ending
   }
 
   async #reload(): Promise<void> {
