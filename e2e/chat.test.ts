@@ -71,6 +71,8 @@ test('an agent answers with its steps; the talk is there again after a restart, 
   await expect(session(again, 'Which dock')).toBeVisible()
   await expect(session(again, 'Draw these words')).toBeHidden()
 
+  await again.getByRole('button', { name: /^Older than 1 month/ }).click()
+  await expect(session(again, 'Compare the three offers')).toBeVisible()
   // The first group opens in the place of one that has lost its only talk.
   await again.getByRole('button', { name: /^Yesterday/ }).click()
   await deleteTalk(again, 'Parcel check')

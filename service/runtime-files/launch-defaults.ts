@@ -38,6 +38,13 @@ export async function syncSessionIdleMinutesToOpenClaw(): Promise<void> {
   })
 }
 
+/** A talk stays until the user deletes it. Today's runtime would put it away a month after its last message. */
+export async function keepOldTalks(): Promise<void> {
+  await editConfigForLaunch(config => {
+    objectAt(config, 'session').maintenance ??= { mode: 'warn' }
+  })
+}
+
 /** The gateway runs on this computer, unless the user has chosen otherwise. */
 export function ensureGatewayMode(config: OpenClawConfig): void {
   objectAt(config, 'gateway').mode ||= 'local'

@@ -11,6 +11,7 @@ import { equipMailSkill, offerMailSkill } from '../mail-assistant/equip-mail-ski
 import { sanitizeOpenClawConfig } from '../runtime-files/config-repair'
 import { syncAllProviderAuthToRuntime } from '../providers/provider-runtime-sync'
 import {
+  keepOldTalks,
   syncBrowserConfigToOpenClaw,
   syncGatewayTokenToConfig,
   syncSessionIdleMinutesToOpenClaw,
@@ -30,6 +31,7 @@ export const LAUNCH_STEPS: LaunchStep[] = [
   ),
   optional('Failed to sync browser config to openclaw.json:', syncBrowserConfigToOpenClaw),
   optional('Failed to sync session idle minutes to openclaw.json:', syncSessionIdleMinutesToOpenClaw),
+  optional('Failed to have the runtime keep old talks:', keepOldTalks),
   // Without it, the gateway has the keys of its last launch.
   optional('Failed to give the runtime the keys of all accounts:', syncAllProviderAuthToRuntime),
   // It may have been updated since the last launch.

@@ -27,6 +27,7 @@ const KNOWN: Shape = {
   session: {
     ...(habits.areEarlier && { idleMinutes: true }),
     mainKey: true,
+    maintenance: { mode: true },
     reset: true,
     resetByChannel: true,
     resetByType: true,

@@ -25,11 +25,11 @@ const result = (id: string, name: string, details: JsonObject, ...content: JsonO
   details,
 })
 
-/** Fills a new runtime folder with two talks of the last days, and the session of a scheduled task. */
+/** Fills a new runtime folder with a talk of today, an old one, and the session of a scheduled task. */
 export function beginWithOldTalks(now = Date.now()): void {
   // The chat opens the group "Today" by itself: this talk belongs there, also right after midnight.
   talkAboutDocks(Math.max(now - 40 * MINUTE_MS, new Date(now).setHours(0, 0, 0, 0)))
-  talkAboutScanners(now - 3 * DAY_MS)
+  talkAboutScanners(now - 40 * DAY_MS)
   runParcelCheck(now - DAY_MS)
 }
 

@@ -5,9 +5,15 @@ import { beginWithOldTalks } from './old-talks'
 import { addMessage, cutMessages, dropSession, hasSessions, listSessions, readMessages } from './sessions'
 
 const LISTED = 100
+/** Talks in which nothing was said for so long are put away, unless the user has them kept. */
+const KEPT_MS = 30 * 24 * 60 * 60 * 1000
 /** Longer texts are cut unless they are asked for. */
 const TEXT_LENGTH = 8000
 const EARLIER_TEXT_LENGTH = 12_000
+
+const keepsOldTalks = ({ session }: JsonObject): boolean =>
+  habits.areEarlier ||
+  (isObject(session) && isObject(session.maintenance) && session.maintenance.mode === 'warn')
 
 const cut = (message: JsonObject, length: number): JsonObject => {
   const shortened = (words: string) =>
@@ -26,7 +32,11 @@ const cut = (message: JsonObject, length: number): JsonObject => {
 /** The talks with agents, for clients that can't read them by themselves. */
 export const talks: Capability = {
   methods: {
-    'sessions.list': ({ limit = LISTED }) => ({ sessions: listSessions().slice(0, Number(limit)) }),
+    'sessions.list'({ limit = LISTED }, { config }) {
+      const oldest = keepsOldTalks(config) ? 0 : Date.now() - KEPT_MS
+      const sessions = listSessions().filter(({ updatedAt }) => updatedAt > oldest)
+      return { sessions: sessions.slice(0, Number(limit)) }
+    },
     'chat.history'({ sessionKey, limit = 200, maxChars }) {
       if (habits.areEarlier && maxChars !== undefined)
         throw new Error("invalid chat.history params: at root: unexpected property 'maxChars'")
