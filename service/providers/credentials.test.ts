@@ -227,6 +227,18 @@ test.each([
   expect(await credentialsOf('main')).toEqual({ 'openai:default': keyOf('openai', 'sk-1') })
 })
 
+test('tokens outlive a lost answer, though the runtime has renewed them since', async () => {
+  await syncAllProviderAuthToRuntime()
+  const signIn = { ...openai, authMode: 'oauth_browser' }
+  await failingAt('return store;', () =>
+    expect(providers.createAccount(signIn, { ...tokens, subject: 'mira' })).rejects.toThrow('at present'),
+  )
+  const renewed = { ...tokensOf('openai', 2), projectId: 'mira' }
+  await openCredentialDatabase([], [{ parts: { profiles: { 'openai:default': renewed } } }])
+  await syncAllProviderAuthToRuntime()
+  expect(await credentialsOf('main')).toEqual({ 'openai:default': renewed })
+})
+
 test('an agent’s own key outlives a takeover that breaks off', async () => {
   for (const id of ['main', 'sales'])
     write(fileOf(id), { profiles: { 'groq:default': keyOf('groq', `gsk-${id}`) } })

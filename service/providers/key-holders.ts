@@ -4,7 +4,7 @@ import { findObject } from '../core/json-object'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { profileIdOf, secretIn } from './auth-profiles'
 import { defaultModelOf, isGone, readableConfig, type RuntimeFiles } from './openclaw-providers'
-import { apiKeyOf, isRenewed, type ProviderSecret } from './provider-secret'
+import { apiKeyOf, hasSameSubject, isRenewed, type ProviderSecret } from './provider-secret'
 import { changeProviders, type KeyState, type Providers, type SetAside } from './provider-store'
 import { isMinimax, modelIdOf, providerEntryOf, runtimeKeyOf, takesKeyFromModels } from './runtime-provider'
 
@@ -103,8 +103,12 @@ export function newestSecretOf(
   const stale = providers.runtimeKeys[key]?.staleAgents ?? []
   const stored = providers.secretOf(holder.id)
   // Agents that aren't listed may have renewed the holder's tokens, but give it none of their own.
-  const sources = [...profiles.keys()].filter(id => !stale.includes(id) && (stored ?? listedIds.includes(id)))
-  const copies = sources.flatMap(id => secretIn(findObject(profiles.get(id), profileIdOf(key))) ?? [])
+  const sources = [...profiles.keys()].filter(id => stored ?? listedIds.includes(id))
+  const copies = sources.flatMap(id => {
+    const copy = secretIn(findObject(profiles.get(id), profileIdOf(key)))
+    // A stale agent has somebody else's, unless it did get the holder's tokens and only the runtime's answer was lost.
+    return copy && (!stale.includes(id) || hasSameSubject(stored, copy)) ? copy : []
+  })
   return copies.reduce<ProviderSecret | undefined>(
     (newest, copy) => (!newest || isRenewed(newest, copy) ? { ...newest, ...copy } : newest),
     stored,

@@ -68,3 +68,10 @@ export const isRenewed = (secret: ProviderSecret | undefined, copy: ProviderSecr
   copy?.type === 'oauth' &&
   copy.expiresAt > secret.expiresAt &&
   (['email', 'subject'] as const).every(name => !secret[name] || !copy[name] || secret[name] === copy[name])
+
+/** Both are tokens of one user, beyond doubt. */
+export const hasSameSubject = (secret: ProviderSecret | undefined, copy: ProviderSecret): boolean =>
+  secret?.type === 'oauth' &&
+  copy.type === 'oauth' &&
+  Boolean(copy.subject) &&
+  copy.subject === secret.subject
