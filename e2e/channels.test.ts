@@ -60,4 +60,10 @@ test('a line by hand that keeps the gateway from starting is named on the page',
   await expect(warning).toBeHidden()
   const telegram = page.getByRole('listitem').filter({ has: page.getByRole('heading', { name: 'Telegram' }) })
   await expect(telegram.getByText('Connected', { exact: true })).toBeAttached()
+
+  // A connection that is lost later shows, too, though the gateway doesn't tell of it.
+  await page.evaluate(async () => {
+    await window.bridge.ipc.invoke('gateway:rpc', 'channels.disconnect', { channelId: 'telegram-default' })
+  })
+  await expect(telegram.getByText('Disconnected', { exact: true })).toBeAttached()
 })

@@ -1,4 +1,3 @@
-import type { ChannelAccountView } from '#contract/messaging-channels'
 import { useEffect } from 'react'
 import { subscribeHostEvent } from '../../base/host/host-events'
 import { damped } from '../damped'
@@ -7,7 +6,7 @@ import { useChannelsStore } from './channels-store'
 
 /** A connecting channel causes several events in a row, for which the list is loaded once. */
 const PAUSE_MS = 2000
-/** The gateway says nothing when a channel connects, so it is asked as long as an account is on its way. */
+/** The gateway says nothing when an account connects, can't connect or loses its connection, so it is asked. */
 const LOOK_MS = 5000
 const reload = damped(() => useChannelsStore.getState().fetchChannels(), PAUSE_MS)
 
@@ -16,15 +15,14 @@ export function useChannels() {
   const isRunning = useGatewayRunning()
   const store = useChannelsStore()
   const { channels, error, fetchChannels } = store
-  const isComing = ({ configured, status }: ChannelAccountView) => configured && status === 'disconnected'
-  const isWaiting = isRunning && !error && channels.some(({ accounts }) => accounts.some(isComing))
+  const isWatched = isRunning && !error && channels.length > 0
   // Loaded again when the gateway has started, which knows more about the accounts than the configuration.
   useEffect(() => void fetchChannels(), [isRunning, fetchChannels])
   useEffect(() => {
-    if (!isWaiting) return
+    if (!isWatched) return
     const timer = setInterval(() => void reload(), LOOK_MS)
     return () => clearInterval(timer)
-  }, [isWaiting])
+  }, [isWatched])
   useEffect(() => subscribeHostEvent('gateway:channel-status', () => void reload()), [])
   return store
 }
