@@ -58,46 +58,47 @@ test('a repair that changes the configuration keeps the former one', async () =>
   expect(copies().map(name => home.read(`.openclaw/${name}`))).toEqual([typed])
 })
 
+const off = { enabled: false }
+const offWithKey = { ...off, apiKey: 'k' }
+
 test.each(['last-good', 'last-good.hidden'])(
-  'a doctor that can’t mend gets the configuration of the last good start, be it %s',
+  'a doctor that can’t mend puts back the configuration of the last good start, be it %s',
   async name => {
     home.store({ colour: 'blue' })
-    home.write(`.openclaw/openclaw.json.${name}`, '{}')
+    const entries = { mail: offWithKey, maps: off }
+    home.write(`.openclaw/openclaw.json.${name}`, { skills: { entries } })
     const path = JSON.stringify(home.at('.openclaw/openclaw.json'))
     home.write(
       'openclaw.mjs',
-      `import { existsSync, renameSync } from 'node:fs'
+      `import { existsSync, readFileSync, writeFileSync } from 'node:fs'
       if (!existsSync(${path} + '.last-good')) process.exit(1)
-      renameSync(${path} + '.last-good', ${path})`,
+      const config = JSON.parse(readFileSync(${path} + '.last-good', 'utf8'))
+      config.skills.entries.music = { enabled: false }
+      writeFileSync(${path}, JSON.stringify(config))`,
     )
     expect(await runDoctor(DOCTOR_FIX, { timeoutMs: 10_000 }, home.at(''))).toMatchObject({ code: 0 })
-    expect(home.stored()).toEqual({})
+    expect(home.stored('skills', 'entries')).toEqual(entries)
   },
 )
 
-const off = { enabled: false }
-const offWithKey = { ...off, apiKey: 'k' }
 test.each([
   [
-    'that the doctor has switched off for the lack of a program are on again',
+    'are on again',
     JSON.stringify({ skills: { entries: { mail: { apiKey: 'k' }, maps: off } }, colour: 'blue' }),
-    { mail: offWithKey, maps: off, music: off },
     { mail: { apiKey: 'k' }, maps: off },
   ],
   [
-    'stay as they are when the former configuration can’t be read',
+    'stay off when nobody can tell which were on',
     '{ /* Only for work */ colour: "blue" }',
-    { mail: offWithKey, maps: off },
-    { mail: offWithKey, maps: off },
+    { mail: offWithKey, maps: off, music: off },
   ],
-  ['that the doctor has put back keep their keys', '{}', { mail: offWithKey }, { mail: offWithKey }],
-])('skills %s', async (_, former, repaired, entries) => {
+])('skills that the doctor has switched off for the lack of a program %s', async (_, former, entries) => {
   home.write('.openclaw/openclaw.json', former)
+  const repaired = { skills: { entries: { mail: offWithKey, maps: off, music: off } } }
   home.write(
     'openclaw.mjs',
     `import { writeFileSync } from 'node:fs'
-    const config = ${JSON.stringify({ skills: { entries: repaired } })}
-    writeFileSync(${JSON.stringify(home.at('.openclaw/openclaw.json'))}, JSON.stringify(config))`,
+    writeFileSync(${JSON.stringify(home.at('.openclaw/openclaw.json'))}, '${JSON.stringify(repaired)}')`,
   )
   await runDoctor(DOCTOR_FIX, { timeoutMs: 10_000 }, home.at(''))
   expect(home.stored('skills', 'entries')).toEqual(entries)

@@ -55,37 +55,36 @@ async function keepingFormerConfig(repair: () => Promise<CommandResult>): Promis
   await statFile(path)
   const copy = `${path}.before-repair-${Date.now()}`
   await copyFile(path, copy)
+  const former = await readFile(copy)
+  /** What the doctor has begun with. */
+  let source = former
   try {
-    return await mendBeforeRestoring(path, repair)
+    // Rather than mend the present configuration, the doctor puts back that of the gateway's last good start, and with it
+    // takes back all that was saved since. So it gets to see that one only when it can't mend.
+    const lastGood = `${path}.last-good`
+    const result = await withoutFile(lastGood, repair)
+    if (result.code === 0 || result.timedOut || !existsSync(lastGood)) return result
+    source = await readFile(lastGood)
+    return await repair()
   } finally {
-    const former = await readFile(copy)
     const present = await readFile(path).catch(() => undefined)
     if (present?.equals(former)) {
       await rm(copy)
     } else {
       logger.warn(`The doctor has changed ${path}. The former file is kept as ${copy}.`)
-      await switchSkillsOnAgain(parseJsonObject(former.toString())).catch((error: unknown) =>
+      await switchSkillsOnAgain(parseJsonObject(source.toString())).catch((error: unknown) =>
         logger.warn('The skills that the doctor has switched off stay so:', error),
       )
     }
   }
 }
 
-/**
- * Rather than mend the present configuration, the doctor puts back that of the gateway's last good start, and with it
- * takes back all that was saved since. So it gets to see that one only when it can't mend.
- */
-async function mendBeforeRestoring(
-  path: string,
-  repair: () => Promise<CommandResult>,
-): Promise<CommandResult> {
-  const lastGood = `${path}.last-good`
-  const hidden = `${lastGood}.hidden`
-  if (existsSync(lastGood)) await rename(lastGood, hidden)
-  // It is hidden still when the application has ended during a repair.
-  else if (!existsSync(hidden)) return repair()
-  const result = await repair().finally(() => rename(hidden, lastGood))
-  return result.code === 0 || result.timedOut ? result : repair()
+async function withoutFile<T>(path: string, work: () => Promise<T>): Promise<T> {
+  const hidden = `${path}.hidden`
+  if (existsSync(path)) await rename(path, hidden)
+  // It is hidden still when the application has ended during such work.
+  else if (!existsSync(hidden)) return work()
+  return work().finally(() => rename(hidden, path))
 }
 
 async function switchSkillsOnAgain(former: JsonObject | undefined): Promise<void> {
@@ -97,8 +96,7 @@ async function switchSkillsOnAgain(former: JsonObject | undefined): Promise<void
       const before = findObject(former, 'skills', 'entries', name)
       if (!isJsonObject(entry) || entry.enabled !== false || before?.enabled === false) continue
       if (before) entry.enabled = before.enabled
-      // An entry with a key, say, isn't the doctor's own: it comes from a configuration that was put back.
-      else if (Object.keys(entry).length === 1) delete entries[name]
+      else delete entries[name]
     }
   })
 }
