@@ -142,7 +142,6 @@ beforeEach(async () => {
       entryScript: '',
       gatewayArgs: [],
       forkEnv: { OPENCLAW_GATEWAY_TOKEN: settings.gatewayToken },
-      skipsChannels: false,
       channels: [],
       summary: '',
     }),

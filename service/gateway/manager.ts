@@ -341,7 +341,7 @@ export class GatewayManager extends EventEmitter<GatewayEvents> {
   }
 
   async #lacksChannels(): Promise<boolean> {
-    if (!this.#lastLaunch?.skipsChannels) return false
+    if (this.#lastLaunch?.channels?.length !== 0) return false
     const channels = await listConfiguredChannelsFromConfig(await readOpenClawConfigOrEmpty())
     return channels.length > 0
   }

@@ -41,9 +41,9 @@ test('the gateway gets the keys and the proxy, and no variables that are meant f
 })
 
 test('the gateway is launched without messaging channels only where none is configured', async () => {
-  expect(await prepare()).toMatchObject({ skipsChannels: true, forkEnv: { OPENCLAW_SKIP_CHANNELS: '1' } })
+  expect(await prepare()).toMatchObject({ channels: [], forkEnv: { OPENCLAW_SKIP_CHANNELS: '1' } })
   home.store({ channels: { telegram: { botToken: 't' } } })
-  expect(await prepare()).toMatchObject({ skipsChannels: false, forkEnv: { OPENCLAW_SKIP_CHANNELS: '' } })
+  expect(await prepare()).toMatchObject({ channels: ['telegram'], forkEnv: { OPENCLAW_SKIP_CHANNELS: '' } })
 })
 
 test('the error names the path of the runtime’s missing file', () => {

@@ -38,10 +38,8 @@ export interface GatewayLaunchContext {
   entryScript: string
   gatewayArgs: string[]
   forkEnv: NodeJS.ProcessEnv
-  /** Whether the gateway is launched without messaging channels. */
-  skipsChannels: boolean
-  /** The channels that the gateway is to connect, as far as they are known. */
-  channels: readonly string[]
+  /** The messaging channels that the gateway is to connect. Undefined when they can't be listed: it finds them by itself. */
+  channels: readonly string[] | undefined
   /** Describes the launch in the log. */
   summary: string
 }
@@ -71,8 +69,8 @@ export async function prepareGatewayLaunchContext(
   const token = settings.gatewayToken
   const gatewayArgs = ['gateway', '--port', String(port), '--token', token, '--allow-unconfigured']
   const mode = app.isPackaged ? 'packaged' : 'dev'
-  const channels = await resolveChannelStartupPolicy()
-  const skip = channels.skipChannels ? '1' : ''
+  const channels = await findChannels()
+  const skip = channels?.length === 0 ? '1' : ''
   const { NODE_OPTIONS: _ours, ...inherited } = withBundledPrograms()
   for (const name of SUPERVISED_SYSTEMD_ENV_KEYS) delete inherited[name]
 
@@ -101,7 +99,7 @@ export async function prepareGatewayLaunchContext(
     `cwd="${openclawDir}"`,
     `bundledBin=${existsSync(getBundledBinPath()) ? 'yes' : 'no'}`,
     `providerKeys=${loadedProviderKeyCount}`,
-    `channels=${channels.channelStartupSummary}`,
+    `channels=${skip ? 'skipped(no configured channels)' : `enabled(${channels?.join(',') ?? 'unknown'})`}`,
     `proxy=${summarizeProxy(settings)}`,
   ].join(', ')
   return {
@@ -109,22 +107,17 @@ export async function prepareGatewayLaunchContext(
     entryScript,
     gatewayArgs,
     forkEnv,
-    skipsChannels: channels.skipChannels,
-    channels: channels.configured,
+    channels,
     summary,
   }
 }
 
-/** The gateway is launched without channels only when it is certain that none is configured. */
-async function resolveChannelStartupPolicy() {
+async function findChannels(): Promise<string[] | undefined> {
   try {
-    const configured = await listConfiguredChannels()
-    return configured.length === 0
-      ? { skipChannels: true, channelStartupSummary: 'skipped(no configured channels)', configured }
-      : { skipChannels: false, channelStartupSummary: `enabled(${configured.join(',')})`, configured }
+    return await listConfiguredChannels()
   } catch (error) {
     logger.warn('Failed to determine configured channels for gateway launch:', error)
-    return { skipChannels: false, channelStartupSummary: 'enabled(unknown)', configured: [] }
+    return undefined
   }
 }
 
