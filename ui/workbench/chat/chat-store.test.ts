@@ -548,6 +548,28 @@ test.each([
   expect(places.filter(text => text === 'And?')).toHaveLength(1)
 })
 
+test('a question isn’t asked once more if the user has it back, or has deleted its talk', async () => {
+  const { sent, fail } = failingRuns()
+  const take = answers.get('chat.send')
+  answers.set('chat.send', question => {
+    take?.(question)
+    return new Error('Gateway not connected')
+  })
+  await say('And?')
+  fail()
+  await settle()
+  expect(sent).toHaveLength(1)
+  expect(store()).toMatchObject({ sending: false, drafts: { 'agent:main:a': { text: 'And?' } } })
+
+  answers.set('chat.send', params => take?.(params))
+  await store().sendMessage()
+  await store().deleteSession('agent:main:a')
+  fail()
+  await settle()
+  expect(sent).toHaveLength(2)
+  expect(unlistedTalks(store())).toEqual([])
+})
+
 test.each([
   ['in a copy of it', () => ({}), /^agent:main:session-/],
   ['there, where no copies are known', () => new Error("unexpected property 'fork'"), TASK],

@@ -134,7 +134,7 @@ export const useChatStore = create(
     /** Their ends may be told again, or late, when the next answer in the talk is already under way. */
     const endedRuns = new Set<string>()
     const lookedAt = new WeakSet<ChatMessage>()
-    /** The messages of whose runs nothing was heard yet, by the runs' ids. */
+    /** The messages whose answers are awaited, and of whose runs nothing was heard yet. By the runs' ids. */
     const unbegun = new Map<string, SentMessage>()
 
     function happen(event: ConversationEvent): void {
@@ -173,6 +173,8 @@ export const useChatStore = create(
       const talks = nextTalks(get(), event)
       set({ ...talks, currentAgentId: agentIdFromSessionKey(talks.currentSessionKey) })
       keepDrafts(talks)
+      for (const { id, sessionKey } of unbegun.values())
+        if (!(sessionKey in talks.awaitedFrom)) unbegun.delete(id)
       if (talks.currentSessionKey !== before) showTalk()
     }
 
@@ -494,7 +496,6 @@ export const useChatStore = create(
         const signal = open.current()
         const { currentSessionKey: key, sentMessages } = get()
         happen({ is: 'stopped' })
-        for (const { id, sessionKey } of unbegun.values()) if (sessionKey === key) unbegun.delete(id)
         const isUnsent = ({ sessionKey, state }: SentMessage) => sessionKey === key && state === 'waiting'
         giveAllBack(sentMessages.filter(isUnsent), '')
         try {
