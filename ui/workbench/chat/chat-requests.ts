@@ -6,6 +6,7 @@ import { callRoute } from '../../base/host/host-api'
 import { isRecord, listOf, text } from '../../base/read-record'
 import { useGatewayStore } from '../../base/stores/gateway-store'
 import { isQuestion, readMessage, readMessages, type ChatMessage } from './chat-message'
+import { isDeleted } from './deleted-talks'
 import { agentIdFromSessionKey, isCronSessionKey, newSessionKey } from './session-keys'
 import { readSessions, type ChatSession } from './session-list'
 import { shownText } from './shown-text'
@@ -27,7 +28,9 @@ const ask = (method: string, params: object, timeoutMs?: number) =>
   useGatewayStore.getState().rpc<Answer>(method, params, timeoutMs)
 
 export const askForSessions = async (): Promise<ChatSession[]> =>
-  readSessions((await ask('sessions.list', { limit: LISTED_TALKS }))?.sessions)
+  readSessions((await ask('sessions.list', { limit: LISTED_TALKS }))?.sessions).filter(
+    session => !isDeleted(session),
+  )
 
 /**
  * Has the gateway tell when somebody talks with an agent through a messaging channel, until our connection to it ends. A

@@ -45,6 +45,7 @@ import {
   type SessionEvent,
 } from './gateway-events'
 import { calmUpdates } from './calm-updates'
+import { noteDeletion } from './deleted-talks'
 import { keepDrafts, keptDrafts } from './kept-drafts'
 import { loadMissingPreviews, rememberFiles, withKnownPreview, withKnownPreviews } from './previews'
 import {
@@ -458,7 +459,8 @@ export const useChatStore = create(
         // The gateway doesn't know a talk in which nothing was ever sent, and needn't be asked: it may hang.
         if (!isNew(get(), key)) await deleteStoredTalk(key)
         const isOpen = get().currentSessionKey === key
-        tellTalks({ is: 'deleted', key, at: Date.now() })
+        noteDeletion(key)
+        tellTalks({ is: 'deleted', key })
         // Without any other talk, the main one stays open.
         if (isOpen && get().currentSessionKey === key) showTalk()
         // A list that is on its way may still contain the deleted talk.

@@ -52,21 +52,10 @@ test.each<[string, TalksEvent[], string]>([
   ],
   [
     'the talk after a deleted one is the first that remains',
-    [newAsked, listed(OLD), { is: 'deleted', key: NEW, at: 0 }],
+    [newAsked, listed(OLD), { is: 'deleted', key: NEW }],
     OLD,
   ],
 ])('%s', (_, events, open) => expect(after(...events).currentSessionKey).toBe(open))
-
-test('a deleted talk is listed again only when something was said in it since', () => {
-  const left = after(listed(MAIN, OLD), { is: 'deleted', key: MAIN, at: 20 })
-  const keysWith = (updatedAt: number) =>
-    nextTalks(left, {
-      is: 'listed',
-      sessions: [{ key: MAIN, updatedAt }, { key: OLD }],
-      askedAt: 20,
-    }).sessions.map(({ key }) => key)
-  expect([keysWith(20), keysWith(21)]).toEqual([[OLD], [MAIN, OLD]])
-})
 
 test('a new talk is in the list while it is open or something is written in it, which is then its name', () => {
   const empty = after(listed(OLD), newAsked)
@@ -159,7 +148,7 @@ test('whatever happens, a text is in its talk’s composer, on its way or taken,
     () => {
       if (random() < 0.8) return
       const key = pick(talksWithTexts()) ?? OLD
-      happen({ is: 'deleted', key, at: 0 })
+      happen({ is: 'deleted', key })
       for (const [text, where] of home) if (where === key) gone.add(text)
     },
     () => {

@@ -49,8 +49,6 @@ export interface Talks {
   awaitedFrom: ByTalk<number>
   /** When the last answer in a talk has ended (ms). */
   answeredAt: ByTalk<number>
-  /** When a talk was deleted (ms). The gateway may list it on: an agent's main talk can only be emptied. */
-  deletedAt: ByTalk<number>
   currentSessionKey: string
   /**
    * False until the user does something in a talk or the gateway's first list opens one. From then on only the user
@@ -67,7 +65,6 @@ export const noTalks: Talks = {
   sessionLastActivity: {},
   awaitedFrom: {},
   answeredAt: {},
-  deletedAt: {},
   currentSessionKey: MAIN_SESSION,
   isChosen: false,
   drafts: {},
@@ -99,7 +96,7 @@ export type TalksEvent =
   | { is: 'listed'; sessions: readonly ChatSession[]; askedAt: number }
   /** The talk's record tells what was said first, and when something was said last. */
   | { is: 'read'; key: string; firstWords?: string; lastAt?: number }
-  | { is: 'deleted'; key: string; at: number }
+  | { is: 'deleted'; key: string }
   | { is: 'agentDeleted'; agentId: string }
 
 const emptyDraft: Draft = { text: '', attachments: [], targetAgentId: undefined }
@@ -219,10 +216,7 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
         .filter(([, gateway]) => gateway !== event.present)
         .reduce((rest, [key]) => nextTalks(rest, { is: 'answered', key, at: event.at }), talks)
     case 'listed': {
-      const { askedAt } = event
-      const sessions = event.sessions.filter(
-        ({ key, updatedAt = Infinity }) => updatedAt > (talks.deletedAt[key] ?? 0),
-      )
+      const { sessions, askedAt } = event
       // The gateway may list a talk only once its first answer is complete.
       const kept = Object.entries(talks.sessionLastActivity).filter(
         ([key]) => key in talks.awaitedFrom || (talks.answeredAt[key] ?? 0) > askedAt,
@@ -244,10 +238,8 @@ export function nextTalks(talks: Talks, event: TalksEvent): Talks {
     }
     case 'read':
       return withNews(talks, event.key, event.firstWords, event.lastAt)
-    case 'deleted': {
-      const deletedAt = { ...talks.deletedAt, [event.key]: event.at }
-      return { ...withoutTalk(talks, event.key), deletedAt }
-    }
+    case 'deleted':
+      return withoutTalk(talks, event.key)
     case 'agentDeleted': {
       const isGone = (key: string) => agentIdFromSessionKey(key) === event.agentId
       const keys = [open, ...talks.sessions.map(({ key }) => key), ...unlistedTalks(talks)]
