@@ -16,6 +16,7 @@ const ACCOUNT = '公司网关（上海研发中心，仅限内部使用）🚀'
 const AGENT = '仓库四号门值班助理（夜班，含周末和节假日）🌙'
 const TASK = '每天早上的会议提醒（上海、鹿特丹）⏰'
 const REPORT = `仓库需要四十台扫描器，${'还有 更多 '.repeat(99)}`
+const POEM = `请背诵：${'春眠不觉晓，处处闻啼鸟。 '.repeat(150)}`
 const NOVEL = `${'很久很久以前，'.repeat(1300)}全书完。`
 
 const talk = (page: Page, label: string) =>
@@ -47,6 +48,14 @@ async function sendFile(application: Application, page: Page): Promise<void> {
   await button(page, 'Attach Files').click()
   await expect(button(page, 'Send')).toBeEnabled()
   await say(page, '这份报告说了什么？')
+}
+
+/** Earlier runtimes keep a talk otherwise whose very first answer is stopped. */
+async function stopFirstAnswer(page: Page): Promise<void> {
+  await say(page, POEM)
+  await expect(message(page, 'You said: 请背诵')).toBeVisible()
+  await button(page, 'Stop').click()
+  await expect(button(page, 'Send')).toBeVisible()
 }
 
 async function addAgent(page: Page): Promise<void> {
@@ -125,6 +134,8 @@ async function findAll(
   await expect(entry(page, TASK)).toContainText('Last run')
 
   await openPage(application, 'Chat')
+  await talk(page, '请背诵').click()
+  await expect(page.getByRole('article')).toHaveCount(2)
   await talk(page, '几点开始？').click()
   await expect(message(page, 'You said: 每天早上的会议提醒')).toBeVisible()
   await expect(message(page, 'You said: 几点开始？')).toBeVisible()
@@ -170,6 +181,8 @@ for (const [title, first, next] of [
     })
     await test.step('a chat', async () => {
       await openPage(application, 'Chat')
+      await button(page, 'New Chat').click()
+      await stopFirstAnswer(page)
       await button(page, 'New Chat').click()
       await sendFile(application, page)
       await expect(message(page, 'I’ve read it')).toContainText('仓库需要四十台扫描器')

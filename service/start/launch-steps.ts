@@ -5,6 +5,7 @@ import {
   ensureConfiguredPluginsUpgraded,
   pruneRedundantQqbotExtensionMirror,
 } from '../agents-channels/plugin-install'
+import { settleStoppedAnswers } from '../chat-sessions/stopped-answers'
 import { logger } from '../core/logger'
 import type { LaunchStep } from '../gateway/manager'
 import { equipMailSkill, offerMailSkill } from '../mail-assistant/equip-mail-skill'
@@ -38,6 +39,7 @@ export const LAUNCH_STEPS: LaunchStep[] = [
   optional('Failed to equip the mail skill:', () => equipMailSkill()),
   optional('Failed to offer the mail skill to agents:', offerMailSkill),
   optional('Failed to delete the folders of deleted agents:', removeFoldersOfDeletedAgents),
+  optional('Failed to end what users have stopped:', settleStoppedAnswers),
 ]
 
 /** A step whose failure is only logged, because the gateway can start without it. */

@@ -1,0 +1,33 @@
+import { expect, test } from 'vitest'
+import { useRuntimeHome } from '../runtime-files/runtime-home'
+import { settleStoppedAnswers } from './stopped-answers'
+
+const home = useRuntimeHome()
+const FOLDER = '.openclaw/agents/anna/sessions'
+
+const header = '{"type":"session","version":3,"id":"s"}'
+const said = (role: string, text: string, stopReason?: string) =>
+  JSON.stringify({ type: 'message', message: { role, content: text, stopReason } })
+const question = said('user', '春眠不觉晓的下一句？')
+const broken = said('assistant', '处处闻', 'aborted')
+const lines = (...records: string[]) => records.map(record => `${record}\n`).join('')
+
+test('what the user has stopped is over, and its talk begins once', async () => {
+  const copy = said('assistant', '处处闻', 'stop')
+  home.write(`${FOLDER}/first.jsonl`, lines(header, copy, header, question, broken))
+  home.write(`${FOLDER}/later.jsonl`, lines(header, question, copy, broken, '{"type":"custom"}'))
+  const atWork = lines(header, question, broken, question)
+  home.write(`${FOLDER}/at-work.jsonl`, atWork)
+  const running = (sessionId: string) => ({ sessionId, status: 'running', label: '诗 🌸' })
+  const index = { a: running('first'), b: running('later'), c: running('at-work'), d: running('unwritten') }
+  home.write(`${FOLDER}/sessions.json`, index)
+
+  await settleStoppedAnswers()
+  expect(home.read(`${FOLDER}/first.jsonl`)).toBe(lines(header, copy, question, broken))
+  expect(home.read(`${FOLDER}/at-work.jsonl`)).toBe(atWork)
+  expect(JSON.parse(home.read(`${FOLDER}/sessions.json`))).toEqual({
+    ...index,
+    a: { ...index.a, status: 'done' },
+    b: { ...index.b, status: 'done' },
+  })
+})
