@@ -14,13 +14,14 @@ afterAll(() => rmSync(folder, { recursive: true, force: true }))
 test('the doctor runs in the runtime’s folder, and what it says comes back with its exit code', async () => {
   writeFileSync(
     join(folder, 'openclaw.mjs'),
-    `console.log(process.cwd(), ...process.argv.slice(2), process.env.OPENCLAW_NO_RESPAWN)
+    `const { OPENCLAW_NO_RESPAWN, npm_config_fetch_retries } = process.env
+    console.log(process.cwd(), ...process.argv.slice(2), OPENCLAW_NO_RESPAWN, npm_config_fetch_retries)
     console.error('Unrecognized key')
     process.exit(1)`,
   )
   expect(await runDoctor(DOCTOR_FIX, { timeoutMs: 10_000 }, folder)).toEqual({
     code: 1,
-    stdout: `${folder} doctor --fix --yes --non-interactive 1\n`,
+    stdout: `${folder} doctor --fix --yes --non-interactive 1 1\n`,
     stderr: 'Unrecognized key\n',
     timedOut: false,
   })

@@ -15,6 +15,12 @@ export const HOSTED = {
   OPENCLAW_SERVICE_REPAIR_POLICY: 'external',
 }
 
+/**
+ * The gateway, before it lets anybody in, and the doctor fetch missing plugins with npm. Without the internet npm would
+ * try again for minutes, several times over.
+ */
+export const NPM_PATIENCE = { npm_config_fetch_retries: '1', npm_config_fetch_retry_mintimeout: '1000' }
+
 /** Runs the agent runtime's command-line tool. Raises when it can't be started. */
 export async function runOpenClaw(
   args: string[],
@@ -24,5 +30,9 @@ export async function runOpenClaw(
   const entry = getOpenClawEntryPath(folder)
   if (!existsSync(entry))
     throw new Error(reasonText('OpenClaw entry script not found at {path}', { path: entry }))
-  return await runScript(entry, args, { cwd: folder, ...options, env: { ...env, ...HOSTED } })
+  return await runScript(entry, args, {
+    cwd: folder,
+    ...options,
+    env: { ...NPM_PATIENCE, ...env, ...HOSTED },
+  })
 }

@@ -7,7 +7,7 @@ import { buildProxyEnv, resolveProxySettings, withoutLogin } from '../../core/pr
 import type { StoredSettings } from '../../core/settings'
 import { listConfiguredChannels } from '../../runtime-files/configured-channels'
 import { getOpenClawDir, getOpenClawEntryPath, isOpenClawPresent } from '../../runtime-files/folders'
-import { HOSTED } from '../cli/run-openclaw'
+import { HOSTED, NPM_PATIENCE } from '../cli/run-openclaw'
 import { getBundledBinPath, withBundledPrograms } from '../program-path'
 import { resolveManagedPythonPath } from '../python/managed-python'
 import { getUvMirrorEnv } from '../python/package-mirrors'
@@ -20,12 +20,6 @@ const SUPERVISED_SYSTEMD_ENV_KEYS = [
   'SYSTEMD_EXEC_PID',
   'JOURNAL_STREAM',
 ]
-
-/**
- * The runtime fetches missing plugins with npm before it lets anybody in. Without the internet npm would try again for
- * minutes, several times over.
- */
-const NPM_PATIENCE = { npm_config_fetch_retries: '1', npm_config_fetch_retry_mintimeout: '1000' }
 
 /** API keys of the user's model providers, by the names of the variables in which the runtime looks for them. */
 export interface ProviderEnv {
