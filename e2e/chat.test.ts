@@ -391,6 +391,7 @@ test('an answer that somebody else has asked for in the same talk can be stopped
   isTroubledBy(application, { wordMs: 100 })
   await say(page, '预算是多少？')
   await expect(message(page, 'You said: 预算是多少？')).toBeVisible()
+  await expect(button(page, 'Send')).toBeVisible()
   isTroubledBy(application, { wordMs: 600_000 }) // the next answer says nothing during this test
   await page.evaluate(async () => {
     const { ipc } = window.bridge

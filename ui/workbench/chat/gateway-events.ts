@@ -22,6 +22,7 @@ interface AgentNotification {
 }
 
 const PHASES: Record<string, AgentNotification['phase']> = {
+  start: 'started',
   started: 'started',
   completed: 'over',
   done: 'over',
