@@ -6,7 +6,7 @@ import { WebSocketServer, type WebSocket } from 'ws'
 import { errorText } from '#contract/error-text'
 import { parseJson } from '../routes'
 import { capabilities } from './capabilities'
-import { isObject, text, type Capability, type Gateway } from './capability'
+import { isObject, text, type Capability, type Gateway, type JsonObject } from './capability'
 import { GATEWAY_PROCESS, loadConfig } from './configuration'
 import { followConfig } from './configuration-changes'
 import { undoAccident } from './configuration-copies'
@@ -35,7 +35,7 @@ export async function runGateway(args: string[]): Promise<number> {
     args,
     options: {
       port: { type: 'string', default: '18789' },
-      token: { type: 'string', default: process.env['OPENCLAW_GATEWAY_TOKEN'] ?? '' },
+      token: { type: 'string' },
       'allow-unconfigured': { type: 'boolean' },
     },
   })
@@ -54,9 +54,13 @@ export async function runGateway(args: string[]): Promise<number> {
   process.on('SIGUSR1', () => process.exit(1))
   return new Promise((resolve, reject) => {
     process.on('SIGTERM', () => setTimeout(() => resolve(0), moods.endMs))
-    serve(Number(values.port), values.token, gateway, moods).catch(reject)
+    const token = values.token ?? (tokenIn(config) || text(process.env['OPENCLAW_GATEWAY_TOKEN']))
+    serve(Number(values.port), token, gateway, moods).catch(reject)
   })
 }
+
+const tokenIn = ({ gateway }: JsonObject): string =>
+  isObject(gateway) && isObject(gateway.auth) ? text(gateway.auth.token) : ''
 
 /** What can't be taken up otherwise is taken up by a new start, within the same process. */
 async function serve(port: number, token: string, gateway: Gateway, moods: Moods): Promise<void> {
