@@ -5,7 +5,7 @@ import {
   ensureConfiguredPluginsUpgraded,
   pruneRedundantQqbotExtensionMirror,
 } from '../agents-channels/plugin-install'
-import { settleStoppedAnswers } from '../chat-sessions/stopped-answers'
+import { prepareTalkTakeover } from '../chat-sessions/talk-takeover'
 import { logger } from '../core/logger'
 import type { LaunchStep } from '../gateway/manager'
 import { equipMailSkill, offerMailSkill } from '../mail-assistant/equip-mail-skill'
@@ -39,7 +39,7 @@ export const LAUNCH_STEPS: LaunchStep[] = [
   optional('Failed to equip the mail skill:', () => equipMailSkill()),
   optional('Failed to offer the mail skill to agents:', offerMailSkill),
   optional('Failed to delete the folders of deleted agents:', removeFoldersOfDeletedAgents),
-  optional('Failed to end what users have stopped:', settleStoppedAnswers),
+  optional('Failed to prepare the talks of an earlier runtime:', prepareTalkTakeover),
 ]
 
 /** A step whose failure is only logged, because the gateway can start without it. */

@@ -99,11 +99,8 @@ const namesIn = (folder: string): Promise<string[]> => readdir(folder).catch(() 
  * for. Empty when the file is no transcript.
  */
 export function sessionIdOf(fileName: string): string {
-  if (!fileName.endsWith('.jsonl') && !fileName.includes('.jsonl.reset.')) return ''
-  return fileName
-    .replace(/\.reset\..+/, '')
-    .replace(/\.deleted\.jsonl$/, '')
-    .replace(/\.jsonl$/, '')
+  if (!/\.jsonl($|\.(reset|deleted)\.)/.test(fileName)) return ''
+  return fileName.replace(/\.(reset|deleted)\..+/, '').replace(/\.jsonl$/, '')
 }
 
 const LINE_FEED = 10

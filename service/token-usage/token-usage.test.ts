@@ -47,6 +47,7 @@ test.each([
   ['s.jsonl', 's'],
   ['s.deleted.jsonl', 's'],
   ['s.jsonl.reset.2026-01-01', 's'],
+  ['s.jsonl.deleted.2026-01-01', 's'],
   ['sessions.json', ''],
 ])('%s is the transcript of the session "%s"', (name, id) => expect(sessionIdOf(name)).toBe(id))
 

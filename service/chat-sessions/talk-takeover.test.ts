@@ -1,6 +1,7 @@
+import { readdirSync, utimesSync } from 'node:fs'
 import { expect, test } from 'vitest'
 import { useRuntimeHome } from '../runtime-files/runtime-home'
-import { settleStoppedAnswers } from './stopped-answers'
+import { prepareTalkTakeover } from './talk-takeover'
 
 const home = useRuntimeHome()
 const FOLDER = '.openclaw/agents/anna/sessions'
@@ -22,7 +23,7 @@ test('what the user has stopped is over, and its talk begins once', async () => 
   const index = { a: running('first'), b: running('later'), c: running('at-work'), d: running('unwritten') }
   home.write(`${FOLDER}/sessions.json`, index)
 
-  await settleStoppedAnswers()
+  await prepareTalkTakeover()
   expect(home.read(`${FOLDER}/first.jsonl`)).toBe(lines(header, copy, question, broken))
   expect(home.read(`${FOLDER}/at-work.jsonl`)).toBe(atWork)
   expect(JSON.parse(home.read(`${FOLDER}/sessions.json`))).toEqual({
@@ -30,4 +31,16 @@ test('what the user has stopped is over, and its talk begins once', async () => 
     a: { ...index.a, status: 'done' },
     b: { ...index.b, status: 'done' },
   })
+})
+
+test('a deleted talk gets the name that the runtime gives to one', async () => {
+  home.write(`${FOLDER}/sessions.json`, {})
+  home.write(`${FOLDER}/gone.deleted.jsonl`, lines(header, question))
+  const deletedAt = new Date('2026-04-03T10:12:07.000Z')
+  utimesSync(home.at(FOLDER, 'gone.deleted.jsonl'), deletedAt, deletedAt)
+  await prepareTalkTakeover()
+  expect(readdirSync(home.at(FOLDER))).toEqual([
+    'gone.jsonl.deleted.2026-04-03T10-12-07.000Z',
+    'sessions.json',
+  ])
 })
