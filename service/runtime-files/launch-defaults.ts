@@ -14,6 +14,8 @@ export async function syncGatewayTokenToConfig(token: string): Promise<void> {
     }
     // An earlier runtime that misses this section starts again at every change, whatever it is about.
     objectAt(config, 'gateway', 'tailscale')
+    // In what looks like a container today's runtime would let in the whole network.
+    objectAt(config, 'gateway').bind ??= 'loopback'
     ensureGatewayMode(config)
   })
 }

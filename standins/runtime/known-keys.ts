@@ -16,6 +16,7 @@ const KNOWN: Shape = {
   commands: { restart: true },
   gateway: {
     auth: { mode: true, token: true },
+    bind: true,
     controlUi: { allowedOrigins: true },
     mode: true,
     port: true,
