@@ -26,6 +26,8 @@ const openPage = (application: Application, menuItem: string) =>
 
 async function say(page: Page, text: string): Promise<void> {
   await field(page, 'Chat').fill(text)
+  // While an answer grows there is no such button, and Enter sends nothing.
+  await expect(button(page, 'Send')).toBeEnabled()
   await field(page, 'Chat').press('Enter')
 }
 
@@ -96,7 +98,7 @@ async function runTask(page: Page): Promise<void> {
   await button(page, 'Create Task').click()
   await expect(page.getByText('Task created')).toBeVisible()
   await entry(page, TASK).getByRole('button', { name: 'Run Now' }).click()
-  await expect(entry(page, TASK)).toContainText('Last run: just now')
+  await expect(page.getByText('Task triggered')).toBeVisible()
 }
 
 /** The task has done its work, and somebody wants to know more. */
@@ -187,7 +189,6 @@ for (const [title, first, next] of [
       await sendFile(application, page)
       await expect(message(page, 'I’ve read it')).toContainText('仓库需要四十台扫描器')
       await button(page, 'Stop').click()
-      await expect(button(page, 'Send')).toBeVisible()
       await say(page, '请写下：会议推迟到周五 📅')
       await expect(message(page, 'It is written down in')).toBeVisible()
       expect(application.read('.openclaw/workspace/note.md')).toContain('会议推迟到周五 📅')

@@ -151,7 +151,7 @@ function startRuns(jobs: JsonObject[], gateway: Gateway): void {
   for (const { id } of jobs) run(id, gateway).catch(error => console.error('[cron]', error))
 }
 
-async function run(id: unknown, { config }: Gateway): Promise<void> {
+async function run(id: unknown, gateway: Gateway): Promise<void> {
   const runAtMs = Date.now()
   change(id, job => ({ ...job, state: { ...stateOf(job), runningAtMs: runAtMs } }))
   await delay(RUN_MS)
@@ -159,7 +159,7 @@ async function run(id: unknown, { config }: Gateway): Promise<void> {
   const { name, payload, delivery } = find(id)
   const task = isObject(payload) ? text(payload.message) || text(payload.text) : ''
   const summary = answerAtOnce(task)
-  const failure = isObject(delivery) ? failureOf(delivery, config) : ''
+  const failure = isObject(delivery) ? failureOf(delivery, gateway.config) : ''
   // For today's runtime a run whose result reaches nobody is a success all the same.
   const status = failure && habits.areEarlier ? 'error' : 'ok'
   const error = status === 'error' ? { lastError: failure } : { lastDeliveryError: failure }
@@ -179,12 +179,10 @@ async function run(id: unknown, { config }: Gateway): Promise<void> {
   addMessage(talk, question(text(id), text(name), task), runAtMs)
   addAnswer(talk, [{ type: 'text', text: summary }], 'stop')
   const entry = { ts: Date.now(), jobId: id, action: 'finished', status, summary, runAtMs, durationMs }
-  appendRecord(runLog(id), {
-    ...entry,
-    ...(failure && { error: failure }),
-    sessionId,
-    sessionKey: `${talk}:run:${sessionId}`,
-  })
+  const sessionKey = `${talk}:run:${sessionId}`
+  appendRecord(runLog(id), { ...entry, ...(failure && { error: failure }), sessionId, sessionKey })
+  const told = { runId: sessionId, sessionKey: habits.areEarlier ? talk : sessionKey }
+  gateway.emit('agent', { ...told, stream: 'lifecycle', data: { phase: 'end' } })
 }
 
 function answerAtOnce(task: string): string {
