@@ -63,7 +63,7 @@ test('a line by hand that keeps the gateway from starting is named on the page',
 
   // A connection that is lost later shows, too, though the gateway doesn't tell of it.
   await page.evaluate(async () => {
-    await window.bridge.ipc.invoke('gateway:rpc', 'channels.disconnect', { channelId: 'telegram-default' })
+    await window.bridge.ipc.invoke('gateway:rpc', 'channels.stop', { channel: 'telegram' })
   })
   await expect(telegram.getByText('Disconnected', { exact: true })).toBeAttached()
 })

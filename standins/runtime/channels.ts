@@ -1,11 +1,11 @@
 import { existsSync, readdirSync } from 'node:fs'
-import { isObject, text, type Capability, type Gateway, type JsonObject } from './capability'
+import { isObject, text, type Capability, type JsonObject } from './capability'
 import { findPlugin } from './channel-plugins'
 import { habits } from './habits'
 import { inRuntimeFolder } from './runtime-folder'
 
-/** Channel types that a client has disconnected. They are connected again when the gateway restarts. */
-const switchedOff = new Set<string>()
+/** Channel types that a client has stopped. They run again when the gateway restarts. */
+const stopped = new Set<string>()
 
 /** What tells one bot from another. */
 const CREDENTIALS = ['botToken', 'token', 'appId', 'clientId', 'botId']
@@ -14,23 +14,11 @@ const CREDENTIALS = ['botToken', 'token', 'appId', 'clientId', 'botId']
 export const channels: Capability = {
   methods: {
     'channels.status': (_params, { config }) => ({ channelAccounts: accountsByType(config), channels: {} }),
-    'channels.connect'({ channelId }, gateway) {
-      const type = typeOf(channelId, gateway)
-      switchedOff.delete(type)
-      if (!accountsByType(gateway.config)[type]?.some(({ connected }) => connected))
-        throw new Error(`${type} can't be connected`)
-    },
-    'channels.disconnect'({ channelId }, gateway) {
-      switchedOff.add(typeOf(channelId, gateway))
+    'channels.stop'({ channel }) {
+      stopped.add(text(channel))
+      return { channel, stopped: true }
     },
   },
-}
-
-/** A client names a channel as "<type>-<account id>". */
-function typeOf(channelId: unknown, { config }: Gateway): string {
-  const type = Object.keys(accountsByType(config)).find(one => text(channelId).startsWith(`${one}-`))
-  if (type === undefined) throw new Error(`unknown channel: ${text(channelId)}`)
-  return type
 }
 
 /** A channel without a plugin is missing. */
@@ -62,7 +50,7 @@ function accountsOf(type: string, section: JsonObject, trouble?: string): JsonOb
   const all = { ...(hasOwnBot && { default: section }), ...named }
   return Object.entries(all).map(([accountId, account]) => {
     const lastError = trouble ?? (isObject(account) ? troubleWith(type, account) : 'no settings')
-    const running = lastError === null && !switchedOff.has(type)
+    const running = lastError === null && !stopped.has(type)
     return { accountId, configured: true, running, connected: running, lastError }
   })
 }
