@@ -107,6 +107,8 @@ async function askAboutTask(page: Page): Promise<void> {
   await expect(message(page, 'You said: 每天早上的会议提醒')).toBeVisible()
   await say(page, '几点开始？')
   await expect(message(page, 'You said: 几点开始？')).toBeVisible()
+  // An earlier gateway ends in mid-answer when it restarts.
+  await expect(button(page, 'Send')).toBeVisible()
 }
 
 /** Somebody hands a message to the second agent, who answers in a talk of its own. */
