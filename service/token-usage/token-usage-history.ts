@@ -22,7 +22,7 @@ interface Wanted {
   limit?: unknown
   /** False leaves out what the models wrote, by far the largest part, and only tells where they wrote something. */
   withContent?: boolean
-  /** Knows the sessions whose transcripts are no files. */
+  /** Knows the sessions whose transcripts are no files, or not any more. */
   gateway?: Pick<GatewayManager, 'isConnected' | 'rpc'>
 }
 
@@ -36,10 +36,13 @@ export async function getRecentTokenUsageHistory({
   gateway,
 }: Wanted = {}): Promise<TokenUsageEntry[]> {
   const limit = Number.isFinite(wanted) ? Math.max(Math.floor(Number(wanted)), 1) : Infinity
+  const told = gateway?.isConnected() ? await readGatewayUsage(gateway) : []
+  // The file of such a session is what an earlier runtime has left. The session may have gone on since then.
+  const toldIds = new Set(told.map(({ sessionId }) => sessionId))
   let found: TokenUsageEntry[] = []
-  const transcripts = await listTranscripts()
-  for (const transcript of transcripts) {
+  for (const transcript of await listTranscripts()) {
     if (found.length >= limit) break
+    if (toldIds.has(transcript.sessionId)) continue
     try {
       const entries = await readTranscript(transcript, withContent)
       found = found.concat(entries.toReversed().slice(0, limit - found.length))
@@ -47,12 +50,7 @@ export async function getRecentTokenUsageHistory({
       logger.debug(`Failed to read token usage transcript ${transcript.path}:`, error)
     }
   }
-  if (gateway?.isConnected()) {
-    const known = new Set(transcripts.map(({ sessionId }) => sessionId))
-    const told = await readGatewayUsage(gateway)
-    found = found.concat(told.filter(({ sessionId }) => !known.has(sessionId)))
-  }
-  return found
+  return [...told, ...found]
     .map(entry => ({ entry, time: Date.parse(entry.timestamp) || 0 }))
     .toSorted((a, b) => b.time - a.time)
     .slice(0, limit)

@@ -80,6 +80,8 @@ test('calls are found in the transcripts of every agent, the newest first', asyn
 
 test('the gateway tells of sessions without a file: what each model had on each day', async () => {
   writeTranscript('main/sessions/old.jsonl', 1, [reply('a')])
+  // An earlier runtime has left it. The session has gone on since then.
+  writeTranscript('main/sessions/new.jsonl', 1, [reply('b')])
   const day = { date: '2027-01-02', input: 40, output: 20, totalTokens: 60 }
   const models = [
     { date: day.date, provider: 'p', model: 'b', tokens: 45, cost: 0.5 },
@@ -88,7 +90,7 @@ test('the gateway tells of sessions without a file: what each model had on each 
   ]
   const lastActivity = new Date(2027, 0, 2, 12).getTime()
   const usage = { lastActivity, dailyBreakdown: [day], dailyModelUsage: models }
-  const sessions = ['old', 'new'].map(sessionId => ({ sessionId, agentId: 'main', usage }))
+  const sessions = [{ sessionId: 'new', agentId: 'main', usage }]
   const rpc = vi.fn<() => Promise<unknown>>(async () => ({ sessions }))
   // As long as it counts, it tells nothing of some sessions, or only what it knew an hour ago.
   rpc.mockResolvedValueOnce({ cacheStatus: { status: 'refreshing' }, sessions: [{ usage: null }] })
@@ -110,7 +112,7 @@ test('the gateway tells of sessions without a file: what each model had on each 
   ])
   expect(await getRecentTokenUsageHistory({ gateway, limit: 1 })).toMatchObject([{ model: 'b' }])
   rpc.mockRejectedValueOnce(new Error("invalid sessions.usage params: at root: unexpected property 'range'"))
-  expect(await getRecentTokenUsageHistory({ gateway })).toMatchObject([{ model: 'a' }])
+  expect(await getRecentTokenUsageHistory({ gateway })).toMatchObject([{ model: 'b' }, { model: 'a' }])
   // A list that lacks most calls would look like a whole one.
   rpc.mockRejectedValueOnce(new Error('RPC timeout: sessions.usage'))
   await expect(getRecentTokenUsageHistory({ gateway })).rejects.toThrow('RPC timeout')
