@@ -587,6 +587,17 @@ test.each([
   expect(words()).toEqual(['下午呢？'])
 })
 
+test('the open talk of a scheduled task shows what a new run has found', async () => {
+  answers.set('chat.history', () => talk('总结新闻 🌅', 'Monday'))
+  store().switchSession(TASK)
+  await settle()
+  answers.set('chat.history', () => talk('总结新闻 🌅', 'Tuesday'))
+  const run = { sessionKey: `${TASK}:run:2`, runId: 'r2', stream: 'lifecycle', data: { phase: 'end' } }
+  tellGatewayListeners.agentNotification({ method: 'agent', params: run })
+  await settle()
+  expect(words()).toEqual(['总结新闻 🌅', 'Tuesday'])
+})
+
 test('what is said in the talk of a task that is just running is given back', async () => {
   answers.set('sessions.create', () => new Error('still active; try again in a moment'))
   store().switchSession(TASK)

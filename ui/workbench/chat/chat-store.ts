@@ -406,6 +406,9 @@ export const useChatStore = create(
         unbegun.delete(runId)
         if (!phase) return
         if (phase === 'started' && isHere(told) && runId) happen({ is: 'told', state: 'started', runId })
+        // A task's run has a record of its own until it ends, and is the task's talk from then on.
+        if (phase === 'over' && sessionKey.startsWith(`${get().currentSessionKey}:run:`))
+          void loadHistory(true)
         if (phase === 'over' && isHere(told)) happen({ is: 'over', runId })
         else if (sessionKey && !isHere(told)) noteRun(sessionKey, runId, phase === 'started')
         if (sessionKey && !(isHere(told) && get().sessions.some(({ key }) => key === sessionKey)))
