@@ -9,8 +9,9 @@ import { editRuntimeFile } from '../runtime-files/openclaw-config'
 import { getSessionsDir } from '../runtime-files/session-index'
 import { changeSharedFile, readSharedFile } from '../runtime-files/shared-file'
 
-/** What a transcript begins with. Each of its lines is a record. */
-const HEADER = '{"type":"session",'
+// Each line of a transcript is a record. There may be hundreds of megabytes, too much for one text.
+const NEXT_HEADER = '\n{"type":"session",'
+const NEXT_MESSAGE = '\n{"type":"message",'
 const DELETED = '.deleted.jsonl'
 
 /**
@@ -41,24 +42,27 @@ async function nameAsDeleted(path: string): Promise<void> {
 }
 
 /** Where a talk's very first answer was stopped, its transcript has a second header. Answers the transcript. */
-async function mendTranscript(path: string): Promise<string> {
-  const transcript = (await readSharedFile(path))?.toString() ?? ''
-  if (transcript.includes(`\n${HEADER}`)) {
-    await changeSharedFile(path, found => found && Buffer.from(withOneHeader(found.toString())))
+async function mendTranscript(path: string): Promise<Buffer> {
+  const transcript = (await readSharedFile(path)) ?? Buffer.alloc(0)
+  if (transcript.includes(NEXT_HEADER)) {
+    await changeSharedFile(path, found => found && withOneHeader(found))
     logger.info(`Took a second header out of the transcript ${path}`)
   }
   return transcript
 }
 
-const withOneHeader = (transcript: string): string =>
-  transcript
-    .split('\n')
-    .filter((line, index) => index === 0 || !line.startsWith(HEADER))
-    .join('\n')
+function withOneHeader(transcript: Buffer): Buffer {
+  const begin = transcript.indexOf(NEXT_HEADER)
+  if (begin < 0) return transcript
+  const end = transcript.indexOf('\n', begin + 1)
+  const rest = end < 0 ? [] : [transcript.subarray(end)]
+  return withOneHeader(Buffer.concat([transcript.subarray(0, begin), ...rest]))
+}
 
-function isStopped(transcript: string): boolean {
-  const last = transcript.split('\n').findLast(line => line.startsWith('{"type":"message",'))
-  return findObject(parseJsonObject(last ?? ''), 'message')?.stopReason === 'aborted'
+function isStopped(transcript: Buffer): boolean {
+  const begin = transcript.lastIndexOf(NEXT_MESSAGE) + 1
+  const last = transcript.subarray(begin, transcript.indexOf('\n', begin))
+  return findObject(parseJsonObject(last.toString()), 'message')?.stopReason === 'aborted'
 }
 
 function endTalks(talks: JsonObject, transcripts: ReadonlySet<string>): void {
