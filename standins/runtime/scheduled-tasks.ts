@@ -154,10 +154,19 @@ function startRuns(jobs: JsonObject[], gateway: Gateway): void {
 async function run(id: unknown, gateway: Gateway): Promise<void> {
   const runAtMs = Date.now()
   change(id, job => ({ ...job, state: { ...stateOf(job), runningAtMs: runAtMs } }))
-  await delay(RUN_MS)
-  const durationMs = Date.now() - runAtMs
   const { name, payload, delivery } = find(id)
   const task = isObject(payload) ? text(payload.message) || text(payload.text) : ''
+  const talk = `agent:main:cron:${text(id)}`
+  const { sessionId } = noteSession(talk, runAtMs, `Cron: ${text(name)}`)
+  const sessionKey = `${talk}:run:${sessionId}`
+  addMessage(talk, question(text(id), text(name), task), runAtMs)
+  // Today's runtime tells of each run under a key of its own, which it never lists.
+  const told = { runId: crypto.randomUUID(), sessionKey: habits.areEarlier ? talk : sessionKey }
+  const tell = (phase: string) => gateway.emit('agent', { ...told, stream: 'lifecycle', data: { phase } })
+  tell('start')
+  await delay(RUN_MS)
+
+  const durationMs = Date.now() - runAtMs
   const summary = answerAtOnce(task)
   const failure = isObject(delivery) ? failureOf(delivery, gateway.config) : ''
   // For today's runtime a run whose result reaches nobody is a success all the same.
@@ -173,16 +182,10 @@ async function run(id: unknown, gateway: Gateway): Promise<void> {
     const last = { lastRunAtMs: runAtMs, lastStatus: status, lastDurationMs: durationMs }
     return { ...job, state: { ...state, ...last, ...(failure && error) } }
   })
-
-  const talk = `agent:main:cron:${text(id)}`
-  const { sessionId } = noteSession(talk, runAtMs, `Cron: ${text(name)}`)
-  addMessage(talk, question(text(id), text(name), task), runAtMs)
   addAnswer(talk, [{ type: 'text', text: summary }], 'stop')
   const entry = { ts: Date.now(), jobId: id, action: 'finished', status, summary, runAtMs, durationMs }
-  const sessionKey = `${talk}:run:${sessionId}`
   appendRecord(runLog(id), { ...entry, ...(failure && { error: failure }), sessionId, sessionKey })
-  const told = { runId: sessionId, sessionKey: habits.areEarlier ? talk : sessionKey }
-  gateway.emit('agent', { ...told, stream: 'lifecycle', data: { phase: 'end' } })
+  tell('end')
 }
 
 function answerAtOnce(task: string): string {
