@@ -58,7 +58,7 @@ test('the gateway runs when it is asked to, comes back when it dies, and ends wi
   const first = await gateway.status()
   expect(first).toMatchObject({ state: 'running', port: 18789 })
   await expect.poll(() => application.log()).toContain('Gateway start requested (port=18789)')
-  await expect.poll(() => application.log()).toContain('args="gateway --port 18789 --allow-unconfigured"')
+  await expect.poll(() => application.log()).toContain('--token [redacted]')
   await expect.poll(() => application.crashLog()).toContain('?token=[redacted]')
   expect(application.log() + application.crashLog()).not.toContain(gatewayToken)
 

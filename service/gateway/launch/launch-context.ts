@@ -2,13 +2,11 @@ import { app } from 'electron'
 import { once } from 'node:events'
 import { existsSync } from 'node:fs'
 import { reasonText } from '#contract/reasons'
-import { findObject } from '../../core/json-object'
 import { logger } from '../../core/logger'
 import { buildProxyEnv, resolveProxySettings, withoutLogin } from '../../core/proxy'
 import type { StoredSettings } from '../../core/settings'
 import { listConfiguredChannels } from '../../runtime-files/configured-channels'
 import { getOpenClawDir, getOpenClawEntryPath, isOpenClawPresent } from '../../runtime-files/folders'
-import { readOpenClawConfigOrEmpty } from '../../runtime-files/openclaw-config'
 import { HOSTED, NPM_PATIENCE } from '../cli/run-openclaw'
 import { getBundledBinPath, withBundledPrograms } from '../program-path'
 import { resolveManagedPythonPath } from '../python/managed-python'
@@ -63,13 +61,9 @@ export async function prepareGatewayLaunchContext(
   const openclawDir = getOpenClawDir()
   const entryScript = getOpenClawEntryPath(openclawDir)
   const token = settings.gatewayToken
-  const gatewayArgs = [
-    'gateway',
-    '--port',
-    String(port),
-    ...(await overrideToken(token)),
-    '--allow-unconfigured',
-  ]
+  // The token counts before the one in `openclaw.json`, which we can't always write, and others may change as the gateway
+  // runs. Other users of the computer don't see it: arguments of a utility process stand in no command line.
+  const gatewayArgs = ['gateway', '--port', String(port), '--token', token, '--allow-unconfigured']
   const mode = app.isPackaged ? 'packaged' : 'dev'
   const channels = await findChannels()
   const skip = channels?.length === 0 ? '1' : ''
@@ -121,15 +115,6 @@ async function findChannels(): Promise<string[] | undefined> {
     logger.warn('Failed to determine configured channels for gateway launch:', error)
     return undefined
   }
-}
-
-/**
- * The gateway takes its token from `openclaw.json`, else from its environment. Arguments can be read by every user of the
- * computer, so they hold the token only where the file has another one and can't be written.
- */
-async function overrideToken(token: string): Promise<string[]> {
-  const { token: written = token } = findObject(await readOpenClawConfigOrEmpty(), 'gateway', 'auth') ?? {}
-  return written === token ? [] : ['--token', token]
 }
 
 /** The path of Python, which is installed first when it is missing. Empty on failure: the gateway runs without it. */
