@@ -7,10 +7,6 @@ type Fields = Record<string, unknown>
 const recordOr = (value: unknown, other: Fields): Fields =>
   isRecord(value) && Object.keys(value).length > 0 ? value : other
 
-/** The talk in which something happens. A task's run may have a key of its own, which isn't in the list of talks. */
-const talkOf = (sessionKey: unknown): string =>
-  (text(sessionKey) ?? '').replace(/^(agent:[^:]*:cron:[^:]+):run:[^:]+$/, '$1')
-
 export interface SessionEvent extends ChatEvent {
   sessionKey: string
   /** The event's number within its run. */
@@ -51,7 +47,7 @@ export function readAgentNotification({ params }: GatewayNotification): AgentNot
   // A run's tools and thoughts have beginnings and ends of their own.
   const isOfRun = !text(outer.stream) || outer.stream === 'lifecycle'
   return {
-    sessionKey: talkOf(sessionKey),
+    sessionKey: text(sessionKey) ?? '',
     runId: text(runId) ?? '',
     phase: isOfRun ? PHASES[String(data.phase ?? outer.phase)] : undefined,
     event:
@@ -65,7 +61,7 @@ export function readAgentNotification({ params }: GatewayNotification): AgentNot
 export function readStoredStep(payload: unknown): string | undefined {
   const { sessionKey, message } = isRecord(payload) ? payload : {}
   const stored = readMessage(message)
-  return stored && (stored.role === 'user' || toolCallsOf(stored).length > 0) ? talkOf(sessionKey) : undefined
+  return stored && (stored.role === 'user' || toolCallsOf(stored).length > 0) ? text(sessionKey) : undefined
 }
 
 function readEvent(event: Fields): SessionEvent {
@@ -74,7 +70,7 @@ function readEvent(event: Fields): SessionEvent {
   return {
     state: text(event.state) ?? (hasEnded ? 'final' : 'delta'),
     runId: text(event.runId) ?? '',
-    sessionKey: talkOf(event.sessionKey),
+    sessionKey: text(event.sessionKey) ?? '',
     seq: number(event.seq),
     message: readMessage(message),
     errorMessage: text(event.errorMessage),
