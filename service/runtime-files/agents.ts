@@ -3,7 +3,7 @@ import { reasonText } from '#contract/reasons'
 import { runScript } from '../core/run-script'
 import { getOpenClawEntryPath } from './folders'
 import { forgetMissingAgents } from './missing-agents'
-import { readOpenClawConfig, type OpenClawConfig } from './openclaw-config'
+import { includesOthers, readOpenClawConfig, type OpenClawConfig } from './openclaw-config'
 import { refuseOtherForm } from './other-form'
 import {
   findObject,
@@ -59,11 +59,8 @@ function ownWorkspaceOf(config: OpenClawConfig, id: string): string {
   return `${shared ? `${shared}/` : '~/.openclaw/workspace-'}${id.toLowerCase()}`
 }
 
-/** Whether another file may name agents, too: the runtime puts what it holds in the place of `$include`. */
-export function includesAgents(config: OpenClawConfig): boolean {
-  const sections = [config, findObject(config, 'agents'), findObject(config, 'agents', 'entries')]
-  return sections.some(section => section?.$include)
-}
+/** Whether another file may name agents, too. */
+export const includesAgents = (config: OpenClawConfig): boolean => includesOthers(config, 'agents', 'entries')
 
 /** Replaces the agents that the configuration names. */
 export async function replaceAgents(config: OpenClawConfig, entries: AgentEntry[]): Promise<void> {

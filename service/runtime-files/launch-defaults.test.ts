@@ -1,5 +1,5 @@
 import { expect, test } from 'vitest'
-import { syncGatewayTokenToConfig } from './launch-defaults'
+import { keepOldTalks, syncGatewayTokenToConfig } from './launch-defaults'
 import { useRuntimeHome } from './runtime-home'
 
 const home = useRuntimeHome()
@@ -15,3 +15,11 @@ test.each([
     expect(home.stored('gateway', 'bind')).toBe(bind)
   },
 )
+
+test('what the user says in another file counts', async () => {
+  home.store({ gateway: { $include: './gateway.json' }, session: { $include: './talks.json' } })
+  await syncGatewayTokenToConfig('secret')
+  await keepOldTalks()
+  expect(home.stored('gateway')).not.toHaveProperty('bind')
+  expect(home.stored('session')).not.toHaveProperty('maintenance')
+})

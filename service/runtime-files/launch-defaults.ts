@@ -1,4 +1,4 @@
-import { editConfigForLaunch, type OpenClawConfig } from './openclaw-config'
+import { editConfigForLaunch, includesOthers, type OpenClawConfig } from './openclaw-config'
 import { listOf, objectAt } from '../core/json-object'
 
 const WEEK_IN_MINUTES = 7 * 24 * 60
@@ -15,7 +15,7 @@ export async function syncGatewayTokenToConfig(token: string): Promise<void> {
     // An earlier runtime that misses this section starts again at every change, whatever it is about.
     objectAt(config, 'gateway', 'tailscale')
     // In what looks like a container today's runtime would let in the whole network.
-    objectAt(config, 'gateway').bind ??= 'loopback'
+    if (!includesOthers(config, 'gateway')) objectAt(config, 'gateway').bind ??= 'loopback'
     ensureGatewayMode(config)
   })
 }
@@ -43,7 +43,7 @@ export async function syncSessionIdleMinutesToOpenClaw(): Promise<void> {
 /** A talk stays until the user deletes it. Today's runtime would put it away a month after its last message. */
 export async function keepOldTalks(): Promise<void> {
   await editConfigForLaunch(config => {
-    objectAt(config, 'session').maintenance ??= { mode: 'warn' }
+    if (!includesOthers(config, 'session')) objectAt(config, 'session').maintenance ??= { mode: 'warn' }
   })
 }
 

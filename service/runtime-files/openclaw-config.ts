@@ -35,6 +35,12 @@ export function getOpenClawConfigPath(): string {
   return join(getOpenClawConfigDir(), 'openclaw.json')
 }
 
+/** Whether another file may say more about a section: the runtime merges it in, but what stands beside `$include` counts. */
+export function includesOthers(config: OpenClawConfig, ...path: string[]): boolean {
+  const parts = [config, ...path.map((_, index) => findObject(config, ...path.slice(0, index + 1)))]
+  return parts.some(part => part?.$include)
+}
+
 /** For looking only. A missing or empty file reads as an empty document; one that can't be read is an error. */
 export async function readOpenClawConfig(): Promise<OpenClawConfig> {
   await makeConfigDir()
