@@ -73,6 +73,16 @@ test('a session that stands in no file is deleted by the gateway, and an agentâ€
   await expect(deleteSession(KEY)).rejects.toThrow('still active')
 })
 
+test('files that an earlier runtime has left beside a database stay as they are', async () => {
+  write({ [KEY]: 't' })
+  home.write('.openclaw/agents/main/agent/openclaw-agent.sqlite', '')
+  rpc.mockResolvedValue({ ok: true, deleted: true })
+  await deleteSession(KEY)
+  expect(rpc).toHaveBeenCalledWith('sessions.delete', { key: KEY })
+  expect(index()).toEqual({ [KEY]: 't' })
+  expect(readdirSync(folder).toSorted()).toEqual(['sessions.json', 't.jsonl'])
+})
+
 test('a session that canâ€™t leave the index keeps its transcript', async () => {
   write({ [KEY]: 't' })
   const onFullDisk = async (path: string, change: (index: JsonObject) => unknown) => {

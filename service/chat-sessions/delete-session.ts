@@ -6,7 +6,12 @@ import { givenText, isJsonObject, type JsonObject } from '../core/json-object'
 import { logger } from '../core/logger'
 import { move } from '../core/move'
 import { editRuntimeFile } from '../runtime-files/openclaw-config'
-import { findSessionEntry, getSessionsDir, removeSessionEntry } from '../runtime-files/session-index'
+import {
+  findSessionEntry,
+  getSessionsDir,
+  hasSessionDatabase,
+  removeSessionEntry,
+} from '../runtime-files/session-index'
 
 const ENDING = '.jsonl'
 
@@ -34,14 +39,18 @@ export async function deleteSession(
   gateway: Gateway,
   edit = editRuntimeFile,
 ): Promise<void> {
-  const folder = getSessionsDir(agentIdOf(sessionKey))
-  const transcript = await edit(join(folder, 'sessions.json'), index => {
+  const agentId = agentIdOf(sessionKey)
+  const folder = getSessionsDir(agentId)
+  const takeOut = (index: JsonObject) => {
     const entry = findSessionEntry(index, sessionKey)
     if (entry === undefined) return undefined
     const path = transcriptOf(entry, sessionKey, folder)
     removeSessionEntry(index, sessionKey)
     return path
-  })
+  }
+  const transcript = hasSessionDatabase(agentId)
+    ? undefined
+    : await edit(join(folder, 'sessions.json'), takeOut)
   if (transcript) await setAside(transcript)
   else await deleteInGateway(sessionKey, gateway)
   logger.info(`[session:delete] Deleted "${sessionKey}"`)
