@@ -1,9 +1,9 @@
-import { MODEL_KEY } from '../../standins/providers/model-keys'
 import { expect } from '../application'
 import { callHostApi, startGateway } from '../host-api'
 import { button, entry, field, goTo, startAt } from '../people'
 import { test } from '../providers'
 import { eachRuntime } from './runtimes'
+import { addTrialModel } from './trial-services'
 
 for (const [title, runtime] of eachRuntime) {
   test(`an agent answers though others were deleted before, with ${title}`, async ({
@@ -12,13 +12,7 @@ for (const [title, runtime] of eachRuntime) {
   }) => {
     Object.assign(application.env, runtime)
     const page = await startAt(application, '/agents')
-    const at = new Date().toISOString()
-    const baseUrl = `${providers.url}/gateway/v1`
-    const kind = { id: 'gateway', vendorId: 'custom', authMode: 'api_key', apiProtocol: 'openai-completions' }
-    const account = { ...kind, label: '公司网关', baseUrl, model: 'trial-model', enabled: true }
-    const body = { account: { ...account, createdAt: at, updatedAt: at }, apiKey: MODEL_KEY }
-    await callHostApi('POST', 'provider-accounts', body)
-    await callHostApi('PUT', 'provider-accounts/default', { accountId: 'gateway' })
+    await addTrialModel(providers)
 
     // Neither name has a letter for an id.
     for (const name of ['仓库助理 📦', '人事助手（上海）🌸']) {

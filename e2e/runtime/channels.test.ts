@@ -1,10 +1,12 @@
 import type { Locator, Page } from '@playwright/test'
-import { TelegramBot } from '../../standins/providers/telegram'
-import { expect } from '../application'
+import type { Providers } from '../../standins/providers/server'
+import { TELEGRAM_TOKEN, TelegramBot } from '../../standins/providers/telegram'
+import { expect, type Application } from '../application'
 import { callHostApi, startGateway } from '../host-api'
-import { button, entry, field, startSignedIn } from '../people'
+import { button, entry, field, goTo, startAt, startSignedIn } from '../people'
 import { test } from '../providers'
-import { eachRuntime } from './runtimes'
+import { eachRuntime, todays } from './runtimes'
+import { addTrialModel, nameTelegram } from './trial-services'
 
 const AGENT = '客服小助手（上海研发中心，夜班）🐼'
 
@@ -56,3 +58,32 @@ for (const [title, runtime] of eachRuntime) {
     })
   })
 }
+
+const POEM = `请背诵：${'春眠不觉晓。 '.repeat(300)}全诗完。`
+
+/** The open talk is the one in which somebody has asked by phone. */
+async function openTalkWithPhone(application: Application, providers: Providers) {
+  const page = await startAt(application, '/agents')
+  await addTrialModel(providers)
+  const config = { botToken: TELEGRAM_TOKEN, allowedUsers: '7' }
+  await callHostApi('POST', 'channels/config', { channelType: 'telegram', config })
+  nameTelegram(application, providers)
+  await startGateway()
+  const hear = (words: string) => providers.state.telegramBots.get(TELEGRAM_TOKEN)?.hear(words)
+  const said = () => providers.state.telegramBots.get(TELEGRAM_TOKEN)?.words()
+  hear('你好 👋')
+  await expect.poll(said, { timeout: 30_000 }).toContain('You said: 你好 👋')
+  await goTo(page, '/chat')
+  await expect(page.getByRole('article').filter({ hasText: 'You said: 你好 👋' })).toBeVisible()
+  return { page, hear, said }
+}
+
+test('what somebody asks by phone can be stopped in the chat', async ({ application, providers }) => {
+  Object.assign(application.env, todays)
+  const { page, hear, said } = await openTalkWithPhone(application, providers)
+  hear(POEM)
+  await button(page, 'Stop').click()
+  hear('你在吗？')
+  await expect.poll(said, { timeout: 30_000 }).toContain('You said: 你在吗？')
+  expect(said()).not.toContain('全诗完。')
+})

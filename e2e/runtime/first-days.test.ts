@@ -1,5 +1,5 @@
 import type { Page } from '@playwright/test'
-import { readFileSync, writeFileSync } from 'node:fs'
+import { writeFileSync } from 'node:fs'
 import { join } from 'node:path'
 import { MODEL_KEY } from '../../standins/providers/model-keys'
 import type { Providers } from '../../standins/providers/server'
@@ -9,6 +9,7 @@ import { callHostApi, startGateway } from '../host-api'
 import { button, entry, field, startSignedIn } from '../people'
 import { test } from '../providers'
 import { earlier, todays } from './runtimes'
+import { nameTelegram } from './trial-services'
 
 const message = (page: Page, text: string) => page.getByRole('article').filter({ hasText: text })
 
@@ -67,14 +68,6 @@ async function addAgent(page: Page): Promise<void> {
   await page.keyboard.press('Enter')
   await expect(page.getByText('Agent created')).toBeVisible()
   await expect(entry(page, AGENT)).toBeVisible()
-}
-
-/** Has the runtime ask the stand-in of Telegram. No page offers this setting: users write it by hand. */
-function nameTelegram({ home }: Application, { url }: Providers): void {
-  const file = join(home, '.openclaw/openclaw.json')
-  const config = JSON.parse(readFileSync(file, 'utf8'))
-  config.channels.telegram.apiRoot = `${url}/telegram`
-  writeFileSync(file, JSON.stringify(config))
 }
 
 async function addBot(application: Application, page: Page, providers: Providers): Promise<void> {
