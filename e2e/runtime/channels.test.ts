@@ -2,10 +2,10 @@ import type { Locator, Page } from '@playwright/test'
 import type { Providers } from '../../standins/providers/server'
 import { TELEGRAM_TOKEN, TelegramBot } from '../../standins/providers/telegram'
 import { expect, type Application } from '../application'
-import { callHostApi, startGateway } from '../host-api'
+import { callHostApi, listenToEvents, startGateway } from '../host-api'
 import { button, entry, field, goTo, startAt, startSignedIn } from '../people'
 import { test } from '../providers'
-import { eachRuntime, todays } from './runtimes'
+import { earlier, eachRuntime, todays } from './runtimes'
 import { addTrialModel, nameTelegram } from './trial-services'
 
 const AGENT = '客服小助手（上海研发中心，夜班）🐼'
@@ -86,4 +86,16 @@ test('what somebody asks by phone can be stopped in the chat', async ({ applicat
   hear('你在吗？')
   await expect.poll(said, { timeout: 30_000 }).toContain('You said: 你在吗？')
   expect(said()).not.toContain('全诗完。')
+})
+
+test('where it can’t be stopped, it keeps nobody from writing', async ({ application, providers }) => {
+  Object.assign(application.env, earlier)
+  const { page, hear, said } = await openTalkWithPhone(application, providers)
+  const heard = await listenToEvents('gateway:notification')
+  hear(POEM)
+  await expect.poll(() => JSON.stringify(heard)).toContain('"phase":"start"')
+  await field(page, 'Chat').fill('我也有个问题 🙋')
+  await field(page, 'Chat').press('Enter')
+  await expect(page.getByRole('article').filter({ hasText: 'You said: 我也有个问题 🙋' })).toBeVisible()
+  expect(said()).toContain('全诗完。')
 })

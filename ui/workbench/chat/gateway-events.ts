@@ -22,7 +22,6 @@ interface AgentNotification {
 }
 
 const PHASES: Record<string, AgentNotification['phase']> = {
-  start: 'started',
   started: 'started',
   completed: 'over',
   done: 'over',
@@ -49,13 +48,20 @@ export function readAgentNotification({ params }: GatewayNotification): AgentNot
   return {
     sessionKey: text(sessionKey) ?? '',
     runId: text(runId) ?? '',
-    phase: isOfRun ? PHASES[String(data.phase ?? outer.phase)] : undefined,
+    phase: isOfRun ? phaseOf(data.phase ?? outer.phase, outer.session) : undefined,
     event:
       state || isRecord(message)
         ? readEvent({ ...data, runId, sessionKey, state, message, seq: field('seq') })
         : undefined,
   }
 }
+
+/**
+ * Today's runtime says "start" of each run in a talk, whoever has asked, and that it is active. Earlier ones don't know which
+ * runs are, and couldn't stop one that was begun by a phone.
+ */
+const phaseOf = (phase: unknown, session: unknown): AgentNotification['phase'] =>
+  phase === 'start' && isRecord(session) && session.hasActiveRun === true ? 'started' : PHASES[String(phase)]
 
 /** Tells the talk whose record has got a question, or a tool's call. That an answer is complete is told in other ways. */
 export function readStoredStep(payload: unknown): string | undefined {
