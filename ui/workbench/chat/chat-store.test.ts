@@ -249,6 +249,15 @@ test('a talk leaves the list only when it was really deleted', async () => {
   expect(words()).toEqual(['About b', 'Yes'])
 })
 
+test('a deleted talk doesn’t come back with a list that was asked for before', async () => {
+  const before = { sessions: store().sessions }
+  answers.set('sessions.list', () => new Promise(resolve => setTimeout(resolve, 100, before)))
+  void store().loadSessions()
+  await store().deleteSession('agent:main:b')
+  await vi.advanceTimersByTimeAsync(101)
+  expect(store().sessions).toMatchObject([{ key: 'agent:main:a' }])
+})
+
 test('an answer is shown even if the runtime writes the talk’s key differently', async () => {
   answers.set('chat.send', () => ({ runId: 'r9' }))
   await say('And?')

@@ -129,6 +129,8 @@ export const useChatStore = create(
     const { soon: showSoon, now: show } = calmUpdates(() => set(talk))
     /** Renewed with each talk that is opened, so that late answers for the talk before change nothing. */
     const open = renewableSignal()
+    /** Renewed when a talk is deleted, which a list that is on its way may still contain. */
+    const listing = renewableSignal()
     let loadStored = storedLoader(firstKey)
     let deadline: ReturnType<typeof setTimeout> | undefined
     const isRepeated = repeatedEvents()
@@ -286,8 +288,10 @@ export const useChatStore = create(
 
     const loadSessions = damped(async () => {
       const askedAt = Date.now()
+      const signal = listing.current()
       try {
         const sessions = await askTwice(askForSessions)
+        if (signal.aborted) return
         tellTalks({ is: 'listed', sessions, askedAt })
         set({ sessionsState: 'there' })
         // An agent's main talk needs no name. Where the list lacks a talk's time, each answer there brings a new one.
@@ -466,7 +470,7 @@ export const useChatStore = create(
         tellTalks({ is: 'deleted', key })
         // Without any other talk, the main one stays open.
         if (isOpen && get().currentSessionKey === key) showTalk()
-        // A list that is on its way may still contain the deleted talk.
+        listing.renew()
         void loadSessions()
       },
       forgetAgent: (agentId: string) => tellTalks({ is: 'agentDeleted', agentId }),
