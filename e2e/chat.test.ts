@@ -384,7 +384,7 @@ test('an agent’s main talk is gone when it is deleted, until something is said
   await expect(message(page, '四号门')).toBeHidden()
 })
 
-test('an answer that somebody else has asked for in the same talk can be stopped before it begins', async ({
+test('an answer that somebody else has asked for in the same talk can be stopped', async ({
   application,
 }) => {
   const page = await openChat(application)
@@ -392,7 +392,7 @@ test('an answer that somebody else has asked for in the same talk can be stopped
   await say(page, '预算是多少？')
   await expect(message(page, 'You said: 预算是多少？')).toBeVisible()
   await expect(button(page, 'Send')).toBeVisible()
-  isTroubledBy(application, { wordMs: 600_000 }) // the next answer says nothing during this test
+  isTroubledBy(application, { wordMs: 3000 })
   await page.evaluate(async () => {
     const { ipc } = window.bridge
     const listed = await ipc.invoke('gateway:rpc', 'sessions.list', {})

@@ -5,7 +5,7 @@ import { expect, type Application } from '../application'
 import { callHostApi, listenToEvents, startGateway } from '../host-api'
 import { button, entry, field, goTo, startAt, startSignedIn } from '../people'
 import { test } from '../providers'
-import { earlier, eachRuntime, todays } from './runtimes'
+import { eachRuntime } from './runtimes'
 import { addTrialModel, nameTelegram } from './trial-services'
 
 const AGENT = '客服小助手（上海研发中心，夜班）🐼'
@@ -78,24 +78,19 @@ async function openTalkWithPhone(application: Application, providers: Providers)
   return { page, hear, said }
 }
 
-test('what somebody asks by phone can be stopped in the chat', async ({ application, providers }) => {
-  Object.assign(application.env, todays)
-  const { page, hear, said } = await openTalkWithPhone(application, providers)
-  hear(POEM)
-  await button(page, 'Stop').click()
-  hear('你在吗？')
-  await expect.poll(said, { timeout: 30_000 }).toContain('You said: 你在吗？')
-  expect(said()).not.toContain('全诗完。')
-})
-
-test('where it can’t be stopped, it keeps nobody from writing', async ({ application, providers }) => {
-  Object.assign(application.env, earlier)
-  const { page, hear, said } = await openTalkWithPhone(application, providers)
-  const heard = await listenToEvents('gateway:notification')
-  hear(POEM)
-  await expect.poll(() => JSON.stringify(heard)).toContain('"phase":"start"')
-  await field(page, 'Chat').fill('我也有个问题 🙋')
-  await field(page, 'Chat').press('Enter')
-  await expect(page.getByRole('article').filter({ hasText: 'You said: 我也有个问题 🙋' })).toBeVisible()
-  expect(said()).toContain('全诗完。')
-})
+for (const [title, runtime] of eachRuntime) {
+  test(`what somebody asks by phone keeps nobody from writing, with ${title}`, async ({
+    application,
+    providers,
+  }) => {
+    Object.assign(application.env, runtime)
+    const { page, hear, said } = await openTalkWithPhone(application, providers)
+    const heard = await listenToEvents('gateway:notification')
+    hear(POEM)
+    await expect.poll(() => JSON.stringify(heard)).toContain('"phase":"start"')
+    await field(page, 'Chat').fill('我也有个问题 🙋')
+    await field(page, 'Chat').press('Enter')
+    await expect(page.getByRole('article').filter({ hasText: 'You said: 我也有个问题 🙋' })).toBeVisible()
+    expect(said()).toContain('全诗完。')
+  })
+}

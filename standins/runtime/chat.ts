@@ -15,8 +15,8 @@ interface Run {
   sessionKey: string
 }
 
-/** The answer that is being written in each session. `channel`: the messaging channel through which somebody has asked. */
-const underWay = new Map<string, { end: AbortController; channel: unknown }>()
+/** Ends the answer that is being written, by the key of its session. */
+const underWay = new Map<string, AbortController>()
 /** The latest answer of each session. The next one begins when it is complete. */
 const lastTurns = new Map<string, Promise<void>>()
 /** The sessions in which an agent that hesitates has done so. */
@@ -27,13 +27,13 @@ export const lastAnswer = (sessionKey: string): Promise<void> | undefined => las
 
 /** Stops the answer under way in a session, and waits until nothing more is written there. */
 export async function endTurn(sessionKey: string): Promise<void> {
-  underWay.get(sessionKey)?.end.abort()
+  underWay.get(sessionKey)?.abort()
   await lastTurns.get(sessionKey)
 }
 
 export const chat: Capability = {
   methods: {
-    'chat.send'({ sessionKey, message, idempotencyKey, channel }, gateway) {
+    'chat.send'({ sessionKey, message, idempotencyKey }, gateway) {
       if (!text(sessionKey)) throw new Error('invalid chat.send params: sessionKey is missing')
       if (!text(message).trim()) throw new Error('message or attachment required')
       const run = { runId: text(idempotencyKey) || crypto.randomUUID(), sessionKey: text(sessionKey) }
@@ -46,25 +46,17 @@ export const chat: Capability = {
       tellMessage(gateway, run.sessionKey, question)
       const turn = async () => {
         const end = new AbortController()
-        underWay.set(run.sessionKey, { end, channel })
+        underWay.set(run.sessionKey, end)
         await answer(gateway, run, text(message), end.signal)
         underWay.delete(run.sessionKey)
       }
       lastTurns.set(run.sessionKey, (lastTurns.get(run.sessionKey) ?? Promise.resolve()).then(turn))
       return { runId: run.runId, status: 'started' }
     },
-    /** Ends only what was asked by a request. */
     'chat.abort'({ sessionKey }) {
-      const { end, channel } = underWay.get(text(sessionKey)) ?? {}
-      if (channel) return { ok: true, aborted: false }
+      const end = underWay.get(text(sessionKey))
       end?.abort()
       return { ok: true, aborted: end !== undefined }
-    },
-    'sessions.abort'({ key }) {
-      const { end, channel } = underWay.get(text(key)) ?? {}
-      if (!end || (channel && habits.areEarlier)) return { ok: true, status: 'no-active-run' }
-      end.abort()
-      return { ok: true, status: 'aborted' }
     },
   },
 }
@@ -89,11 +81,6 @@ async function answer(gateway: Gateway, run: Run, message: string, signal: Abort
     gateway.emit('chat', { ...run, seq: seq++, state, ...told })
   const tellProgress = (stream: string, data: JsonObject) =>
     gateway.emit('agent', { ...run, seq: seq++, stream, data })
-  const tellTurn = (phase: 'start' | 'end') => {
-    tellProgress('lifecycle', { phase })
-    const session = habits.areEarlier ? {} : { hasActiveRun: phase === 'start' }
-    gateway.emit('sessions.changed', { ...run, phase, session })
-  }
   if (mood === 'hesitates' && !hesitated.has(sessionKey)) {
     hesitated.add(sessionKey)
     const errorMessage = 'Error: prepared model runtime plugin generation was superseded'
@@ -110,7 +97,7 @@ async function answer(gateway: Gateway, run: Run, message: string, signal: Abort
     message: { role: 'assistant', content: [{ type: 'text', text: said }], timestamp: Date.now() },
   })
 
-  tellTurn('start')
+  tellProgress('lifecycle', { phase: 'start' })
   try {
     if (!habits.areEarlier && sessionKey.includes(':cron:'))
       throw new Error('Worker turn session key does not match its placement')
@@ -142,7 +129,7 @@ async function answer(gateway: Gateway, run: Run, message: string, signal: Abort
     }
     write([{ type: 'text', text: mood === 'rewords' ? `In other words: ${said}` : said }], 'stop')
     if (mood === 'trailsOff') return
-    tellTurn('end')
+    tellProgress('lifecycle', { phase: 'end' })
     tell('final', saidNow())
   } catch (error) {
     if (!signal.aborted) return tell('error', { errorMessage: errorText(error) })

@@ -70,9 +70,11 @@ async function answerOf(agentId: string, message: string, gateway: Gateway): Pro
   const sessionKey = `agent:${agentId}:main`
   // Clients hear what was said, and when a turn begins and ends, but not how the answer grows.
   const emit: Gateway['emit'] = (event, payload) => {
-    if (event.startsWith('session') || (habits.areEarlier && event === 'agent')) gateway.emit(event, payload)
+    const { runId, stream, data } = payload as { runId?: string; stream?: string; data?: object }
+    if (event === 'session.message' || (habits.areEarlier && event === 'agent')) gateway.emit(event, payload)
+    else if (stream === 'lifecycle') gateway.emit('sessions.changed', { sessionKey, runId, ...data })
   }
-  await chat.methods?.['chat.send']?.({ sessionKey, message, channel: 'telegram' }, { ...gateway, emit })
+  await chat.methods?.['chat.send']?.({ sessionKey, message }, { ...gateway, emit })
   await lastAnswer(sessionKey)
   const content = readMessages(sessionKey).at(-1)?.content
   return (Array.isArray(content) ? content.filter(isObject) : []).map(block => text(block.text)).join('\n')

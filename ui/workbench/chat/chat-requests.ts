@@ -139,11 +139,7 @@ export async function takeBack(sessionKey: string, id: string): Promise<void> {
 }
 
 /** Stops the agent in this talk, also when it hasn't begun its answer yet. */
-export async function askToStop(sessionKey: string): Promise<void> {
-  const answer = await ask('chat.abort', { sessionKey }, ABORT_MS)
-  // This ends no run that was begun in another way, as by a message from a phone.
-  if (answer?.aborted === false) await ask('sessions.abort', { key: sessionKey }, ABORT_MS)
-}
+export const askToStop = (sessionKey: string) => ask('chat.abort', { sessionKey }, ABORT_MS)
 
 export async function deleteStoredTalk(sessionKey: string): Promise<void> {
   // An agent that is still answering would write the deleted talk anew. So would a gateway that hangs: it reads the last

@@ -596,16 +596,6 @@ test.each([
   expect(words()).toEqual(['下午呢？'])
 })
 
-test.each([
-  ['is shown at work when somebody has asked by phone 📱', '几点开会？', true],
-  ['looks around by itself without keeping anybody from writing', '[OpenClaw heartbeat poll]', false],
-])('the agent %s', (_, lastMessagePreview, sending) => {
-  const session = { hasActiveRun: true, lastMessagePreview }
-  const params = { sessionKey: 'agent:main:a', runId: 'r3', phase: 'start', session }
-  tellGatewayListeners.agentNotification({ method: 'sessions.changed', params })
-  expect(store().sending).toBe(sending)
-})
-
 test('the open talk of a scheduled task shows what a new run has found', async () => {
   answers.set('chat.history', () => talk('总结新闻 🌅', 'Monday'))
   store().switchSession(TASK)

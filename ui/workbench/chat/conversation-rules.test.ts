@@ -103,11 +103,6 @@ test.each<[string, Script, string[]]>([
     ],
   ],
   [
-    'nobody is told that an answer fails to come for which somebody else has asked',
-    [[0, loaded(question, says('Hello')), told('started')]],
-    ['0s: Q Hi | A Hello free', '0s: Q Hi | A Hello answering', '90s: Q Hi | A Hello free', 'looks: 4,8,12'],
-  ],
-  [
     'what the runtime says to a question that it doesn’t keep stays with the question',
     [[0, sent, taken, told('final', says('No workspace')), loaded()]],
     ['0s: Q Hi answering', '0s: Q Hi | A No workspace free'],

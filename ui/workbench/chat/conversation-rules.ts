@@ -380,11 +380,7 @@ function onTime(before: Conversation, now: number): Step {
   const { look = Infinity, giveUp = Infinity } = before.due
   if (giveUp < Infinity && nextDeadline(before) <= now - ASLEEP_MS)
     return reload({ ...before, due: { look: now + LOOK_MS, giveUp: now + NO_RESPONSE_MS } })
-  if (giveUp <= now) {
-    // Of a run that somebody else has asked for, the runtime may tell nothing but its end.
-    const isForOthers = before.activeRunId !== '' && before.lastUserMessageAt === 0
-    return stay(isForOthers ? ended(before) : { ...ended(before), error: t('errors.noResponse') })
-  }
+  if (giveUp <= now) return stay({ ...ended(before), error: t('errors.noResponse') })
   if (look > now) return stay(before)
   if (!before.sending) return reload({ ...before, due: {} })
   const pause = giveUp === Infinity ? PAUSE_LOOK_MS : LOOK_MS

@@ -48,25 +48,12 @@ export function readAgentNotification({ params }: GatewayNotification): AgentNot
   return {
     sessionKey: text(sessionKey) ?? '',
     runId: text(runId) ?? '',
-    phase: isOfRun ? phaseOf(data.phase ?? outer.phase, outer.session) : undefined,
+    phase: isOfRun ? PHASES[String(data.phase ?? outer.phase)] : undefined,
     event:
       state || isRecord(message)
         ? readEvent({ ...data, runId, sessionKey, state, message, seq: field('seq') })
         : undefined,
   }
-}
-
-/** The words with which today's runtime has an agent look around by itself, twice an hour. Nobody waits for that. */
-const HEARTBEAT = '[OpenClaw heartbeat poll]'
-
-/**
- * Today's runtime says "start" of each run in a talk, whoever has asked, and that it is active. Earlier ones don't know which
- * runs are, and couldn't stop one that was begun by a phone.
- */
-function phaseOf(phase: unknown, session: unknown): AgentNotification['phase'] {
-  if (phase !== 'start') return PHASES[String(phase)]
-  const { hasActiveRun, lastMessagePreview } = recordOr(session, {})
-  return hasActiveRun === true && lastMessagePreview !== HEARTBEAT ? 'started' : undefined
 }
 
 /** Tells the talk whose record has got a question, or a tool's call. That an answer is complete is told in other ways. */
