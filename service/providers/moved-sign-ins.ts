@@ -1,5 +1,6 @@
 import type { ProviderAccount } from '#contract/providers'
-import { findObject, isJsonObject, listOf, ownValue } from '../core/json-object'
+import { findObject, ownValue } from '../core/json-object'
+import { changeModelReferences } from '../runtime-files/agents'
 import type { OpenClawConfig } from '../runtime-files/openclaw-config'
 import { profileIdOf } from './auth-profiles'
 import { withFound } from './found-accounts'
@@ -42,16 +43,8 @@ export function settleMovedSignIns(providers: Providers, files: RuntimeFiles): P
 }
 
 /** Follows in the models that `openclaw.json` gives to agents. The runtime finds none by its provider's former name. */
-export function renameMovedModels(config: OpenClawConfig): void {
-  const { defaults, entries = {}, list } = findObject(config, 'agents') ?? {}
-  for (const agent of [defaults, ...Object.values(entries as object), ...listOf(list)]) {
-    if (!isJsonObject(agent) || !agent.model) continue
-    // A model is a text, or a record with its fallbacks.
-    agent.model = JSON.parse(JSON.stringify(agent.model), (_, value: unknown) =>
-      typeof value === 'string' ? presentReferenceOf(value) : value,
-    )
-  }
-}
+export const renameMovedModels = (config: OpenClawConfig): void =>
+  changeModelReferences(config, presentReferenceOf)
 
 function presentReferenceOf(reference: string): string {
   for (const [type, { key }] of Object.entries(SIGNED_IN_PROVIDERS)) {

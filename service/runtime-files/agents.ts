@@ -121,3 +121,15 @@ export function agentIdsOf(config: OpenClawConfig): string[] {
 export function modelReferenceOf(model: unknown): string {
   return trimmedText(isJsonObject(model) ? model.primary : model)
 }
+
+/** Changes what agents have as their model and its fallbacks, all of them together or one for itself. */
+export function changeModelReferences(config: OpenClawConfig, change: (reference: string) => string): void {
+  const agents = findObject(config, 'agents')
+  const entries = Object.values(findObject(agents, 'entries') ?? {})
+  for (const agent of [agents?.defaults, ...entries, ...listOf(agents?.list)]) {
+    if (!isJsonObject(agent) || !agent.model) continue
+    agent.model = JSON.parse(JSON.stringify(agent.model), (_, value: unknown) =>
+      typeof value === 'string' ? change(value) : value,
+    )
+  }
+}
